@@ -22,5 +22,8 @@ export type Site = typeof defaults;
 /** Put in by the build; absent in tests. */
 declare const __SITE__: Partial<Site> | undefined;
 
-export const site: Site = { ...defaults, ...(typeof __SITE__ === 'undefined' ? {} : __SITE__) };
+export const site: Site = {
+  ...defaults,
+  ...(typeof __SITE__ === 'undefined' ? {} : __SITE__),
+};
 export const SITE_NAMES = Object.keys(defaults) as (keyof Site)[];

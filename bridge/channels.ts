@@ -1,0 +1,151 @@
+import { accessResultSchema } from '#shared/accounts/access';
+import {
+  accountResultSchema,
+  type ChangePasswordInput,
+  type LoginInput,
+  loginResultSchema,
+  logoutResultSchema,
+  savedStatusSchema,
+} from '#shared/accounts/login';
+import { teamProfileResultSchema, teamProfilesResultSchema } from '#shared/accounts/teamProfile';
+import {
+  apiKeySaveResultSchema,
+  boardFetchResultSchema,
+  type CreateLabelInput,
+  createLabelResultSchema,
+  issueFormOptionsResultSchema,
+  issueSearchResultSchema,
+  type SearchIssuesInput,
+  teamAgentResultSchema,
+  teamsListResultSchema,
+} from '#shared/board/board';
+import {
+  type AddBlockerInput,
+  type AddCommentInput,
+  type BulkUpdateIssuesInput,
+  bulkUpdateResultSchema,
+  type CreateIssueInput,
+  createIssueResultSchema,
+  issueDetailResultSchema,
+  listUsersResultSchema,
+  type MoveIssueInput,
+  type UpdateIssueInput,
+  type UploadFileInput,
+  uploadFileResultSchema,
+} from '#shared/board/issue';
+import type { NotificationPayload } from '#shared/core/notification';
+import { profileResultSchema } from '#shared/core/profile';
+import { appSettingsSchema } from '#shared/core/settings';
+import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
+import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
+import { simpleResultSchema, z } from '#shared/lib/schema';
+
+/**
+ * Every way in which the page and the service process speak with each other. The page's methods, the
+ * service's typed handlers and the check that each channel has exactly one handler are made from here.
+ */
+
+/** A method of the page: its channel, what comes back, and how its arguments become the one that is sent. */
+const request = <Channel extends string, Reply extends z.ZodType, Arguments extends unknown[]>(
+  channel: Channel,
+  reply: Reply,
+  argument: (...args: Arguments) => unknown,
+) => ({ channel, reply, argument });
+
+const push = <Channel extends string, Payload extends z.ZodType>(channel: Channel, payload: Payload) => ({
+  channel,
+  payload,
+});
+
+const nothing = () => undefined;
+const itself =
+  <T>() =>
+  (input: T) =>
+    input;
+
+export const requests = {
+  getSettings: request('settings:get', appSettingsSchema.nullable(), nothing),
+  saveSettings: request('settings:save', appSettingsSchema, itself<z.input<typeof appSettingsSchema>>()),
+  resetApp: request('app:reset', simpleResultSchema, nothing),
+  getAppVersion: request('app:getVersion', z.string(), nothing),
+
+  getProfile: request('profile:get', profileResultSchema, nothing),
+  setProfileName: request('profile:name', profileResultSchema, itself<{ displayName: string }>()),
+  chooseProfileAvatar: request('profile:chooseAvatar', profileResultSchema, nothing),
+  removeProfileAvatar: request('profile:removeAvatar', profileResultSchema, nothing),
+
+  getUpdateStatus: request('updater:getStatus', updateStatusUnionSchema, nothing),
+  checkForUpdate: request('updater:check', simpleResultSchema, nothing),
+  getReleaseNotes: request('updater:releaseNotes', releaseNotesSchema, nothing),
+  installUpdate: request('updater:install', simpleResultSchema, nothing),
+
+  takeTicketLink: request('ticketLink:take', z.string().nullable(), nothing),
+  resolveTicketLink: request('ticketLink:resolve', ticketLinkResolveResultSchema, itself<string>()),
+
+  notify: request('notify:show', simpleResultSchema, itself<NotificationPayload>()),
+  copyText: request('clipboard:writeText', z.object({ ok: z.boolean() }), itself<string>()),
+
+  ghTokenStatus: request('ghToken:status', savedStatusSchema, nothing),
+  saveGhToken: request('ghToken:save', simpleResultSchema, itself<string>()),
+  importGhTokenFromCli: request('ghToken:importFromCli', simpleResultSchema, nothing),
+
+  apiKeyStatus: request('apiKey:status', savedStatusSchema, nothing),
+  saveApiKey: request('apiKey:save', apiKeySaveResultSchema, itself<string>()),
+  clearApiKey: request('apiKey:clear', z.undefined(), nothing),
+
+  fetchBoard: request(
+    'board:fetch',
+    boardFetchResultSchema,
+    (teamName: string, options?: { completedVisibleDays?: number }) => (options ? { teamName, ...options } : teamName),
+  ),
+  deleteIssue: request('issue:delete', simpleResultSchema, itself<string>()),
+  searchIssues: request('issues:search', issueSearchResultSchema, itself<SearchIssuesInput>()),
+  fetchTeamAgent: request('linear:teamAgent', teamAgentResultSchema, itself<string>()),
+  createLabel: request('label:create', createLabelResultSchema, itself<CreateLabelInput>()),
+  listTeams: request('teams:list', teamsListResultSchema, nothing),
+  fetchIssueFormOptions: request('issueForm:options', issueFormOptionsResultSchema, itself<string>()),
+  bulkUpdateIssues: request('issue:bulkUpdate', bulkUpdateResultSchema, itself<BulkUpdateIssuesInput>()),
+  updateIssue: request('issue:update', simpleResultSchema, itself<UpdateIssueInput>()),
+  uploadFile: request('file:upload', uploadFileResultSchema, itself<UploadFileInput>()),
+  fetchIssueDetail: request('issue:detail', issueDetailResultSchema, itself<string>()),
+  listUsers: request('users:list', listUsersResultSchema, nothing),
+  addBlocker: request('issue:addBlocker', simpleResultSchema, itself<AddBlockerInput>()),
+  removeBlocker: request('issue:removeBlocker', simpleResultSchema, itself<string>()),
+  addComment: request('issue:comment', simpleResultSchema, itself<AddCommentInput>()),
+  moveIssue: request('issue:move', simpleResultSchema, itself<MoveIssueInput>()),
+  createIssue: request('issue:create', createIssueResultSchema, itself<CreateIssueInput>()),
+
+  login: request('auth:login', loginResultSchema, itself<LoginInput>()),
+  getAccount: request('auth:account', accountResultSchema, nothing),
+  changePassword: request('auth:password', loginResultSchema, itself<ChangePasswordInput>()),
+  logout: request('auth:logout', logoutResultSchema, nothing),
+  authStatus: request('auth:status', savedStatusSchema, nothing),
+
+  getUserManagementAccess: request('userManagement:access', accessResultSchema, nothing),
+
+  fetchTeamProfile: request('team:profile', teamProfileResultSchema, itself<string>()),
+  fetchTeamProfiles: request('team:profiles', teamProfilesResultSchema, nothing),
+} as const;
+
+export const pushes = {
+  onUpdateStatus: push('updater:status', updateStatusUnionSchema),
+  onNavCommand: push('nav:command', z.enum(['back', 'forward'])),
+  onNotificationClick: push('notification:clicked', z.string()),
+  onTicketLink: push('ticketLink:available', z.undefined()),
+} as const;
+
+type Requests = typeof requests;
+type Pushes = typeof pushes;
+
+export type RequestChannel = Requests[keyof Requests]['channel'];
+export type PushChannel = Pushes[keyof Pushes]['channel'];
+
+/** What a handler of the channel answers, before the page fills in defaults. */
+export type ReplyOf<Channel extends RequestChannel> = z.input<
+  Extract<Requests[keyof Requests], { channel: Channel }>['reply']
+>;
+export type PayloadOf<Channel extends PushChannel> = z.input<
+  Extract<Pushes[keyof Pushes], { channel: Channel }>['payload']
+>;
+
+export const requestChannels: RequestChannel[] = Object.values(requests).map((row) => row.channel);

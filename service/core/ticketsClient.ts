@@ -1,0 +1,86 @@
+import { PLATFORM_ORIGIN } from '#shared/core/platform';
+import { Failure } from '#shared/lib/failure';
+import { z } from '#shared/lib/schema';
+import { fetchOutside } from './outside';
+
+/** A failure of the ticket server. `status` is 0 when no reply was received. */
+export class TicketsApiError extends Failure {
+  override name = 'TicketsApiError';
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message);
+  }
+}
+
+const ticketsApiEnvelopeSchema = z.object({
+  ok: z.boolean(),
+  data: z.unknown(),
+  error: z.string().nullable(),
+});
+
+export type TicketsBody = { json: unknown } | { bytes: Uint8Array; contentType: string };
+
+/** The path carries its query; callers encode each variable segment themselves. */
+export const ticketsApiUrl = (path: string) => `${PLATFORM_ORIGIN}${path}`;
+
+function encodeBody(body: TicketsBody) {
+  return 'json' in body
+    ? { content: JSON.stringify(body.json), contentType: 'application/json' }
+    : { content: body.bytes, contentType: body.contentType };
+}
+
+async function readReply(token: string, method: string, path: string, body?: TicketsBody) {
+  const sent = body && encodeBody(body);
+  try {
+    const reply = await fetchOutside(ticketsApiUrl(path), {
+      method,
+      headers: {
+        Authorization: `Bearer ${token}`,
+        ...(sent && { 'Content-Type': sent.contentType }),
+      },
+      body: sent?.content,
+    });
+    return {
+      status: reply.status,
+      succeeded: reply.ok,
+      text: await reply.text(),
+    };
+  } catch {
+    throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0);
+  }
+}
+
+function parseEnvelope(text: string) {
+  try {
+    return ticketsApiEnvelopeSchema.safeParse(JSON.parse(text)).data;
+  } catch {
+    return undefined;
+  }
+}
+
+/** One request to the ticket server: its reply's data as the caller's record, or a `TicketsApiError`. */
+export async function callTicketsApi<Data extends z.ZodType>(
+  token: string,
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE',
+  path: string,
+  schema: Data,
+  body?: TicketsBody,
+): Promise<z.output<Data>> {
+  const { status, succeeded, text } = await readReply(token, method, path, body);
+  // At the login itself a 401 means a wrong password, and the server says so in its own words.
+  if (status === 401 && !path.startsWith('/api/auth/')) {
+    throw new TicketsApiError(
+      'ログインの有効期限が切れたか、ログイン情報が変更されました。もう一度ログインしてください',
+      status,
+    );
+  }
+  const envelope = parseEnvelope(text);
+  if (!envelope || !succeeded || !envelope.ok) {
+    throw new TicketsApiError(envelope?.error ?? `APIエラー(HTTP ${status})`, status);
+  }
+  const data = schema.safeParse(envelope.data);
+  if (!data.success) throw new TicketsApiError('チケットのサーバーから想定外の応答が返りました', status);
+  return data.data;
+}

@@ -1,0 +1,52 @@
+/** Work that must not interleave: each piece starts when the one before has ended, well or badly. */
+export function createChain() {
+  let last: Promise<unknown> = Promise.resolve();
+  return function inOrder<T>(work: () => Promise<T>): Promise<T> {
+    const result = last.then(work, work);
+    last = result.catch(() => {});
+    return result;
+  };
+}
+
+/**
+ * Drops late replies. `begin` starts a request and gives the test whether it is still the newest one;
+ * `invalidate` makes every running request late.
+ */
+export function createLatest() {
+  let generation = 0;
+  return {
+    begin(): () => boolean {
+      generation += 1;
+      const mine = generation;
+      return () => mine === generation;
+    },
+    invalidate(): void {
+      generation += 1;
+    },
+  };
+}
+
+/** Keeps what `load` gave for `lifetime` milliseconds a key; callers who ask meanwhile share one request. */
+export function createCache<Key, Value>(lifetime: number, load: (key: Key) => Promise<Value>, now = Date.now) {
+  const kept = new Map<Key, { value: Value; until: number }>();
+  const underway = new Map<Key, Promise<Value>>();
+  return {
+    get(key: Key, options: { force?: boolean } = {}): Promise<Value> {
+      const known = kept.get(key);
+      if (known && known.until > now() && !options.force) return Promise.resolve(known.value);
+      const running = underway.get(key);
+      if (running) return running;
+      const request = load(key)
+        .then((value) => {
+          kept.set(key, { value, until: now() + lifetime });
+          return value;
+        })
+        .finally(() => underway.delete(key));
+      underway.set(key, request);
+      return request;
+    },
+    clear(): void {
+      kept.clear();
+    },
+  };
+}
