@@ -1,0 +1,77 @@
+import { type PointerEvent as PressEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+
+interface ResizableWidth {
+  storageKey: string;
+  defaultWidth: number;
+  minWidth: number;
+  /** The largest share of the window. It wins over the minimum in a narrow window. */
+  maxRatio: number;
+  /** The window's edge that the panel hangs on. */
+  anchor?: 'left' | 'right';
+}
+
+export function loadStoredWidth(storageKey: string, fallback: number): number {
+  try {
+    const width = Number(localStorage.getItem(storageKey));
+    return Number.isFinite(width) && width > 0 ? width : fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+function storeWidth(storageKey: string, width: number): void {
+  try {
+    localStorage.setItem(storageKey, String(Math.round(width)));
+  } catch {
+    // A full page storage costs nothing but the width's memory.
+  }
+}
+
+/** The width of a panel that people drag wider or narrower, kept for the next time. */
+export function useResizableWidth({ storageKey, defaultWidth, minWidth, maxRatio, anchor = 'right' }: ResizableWidth) {
+  const [width, setWidth] = useState(() => loadStoredWidth(storageKey, defaultWidth));
+  const [resizing, setResizing] = useState(false);
+  const endDrag = useRef<() => void>(undefined);
+  useEffect(() => () => endDrag.current?.(), []);
+
+  /** For the press on the panel's grip. */
+  function startResize(press: PressEvent): void {
+    press.preventDefault();
+    endDrag.current?.();
+    setResizing(true);
+    let dragged = width;
+    const listening = new AbortController();
+    const { style } = document.body;
+    const before = { userSelect: style.userSelect, cursor: style.cursor };
+    Object.assign(style, { userSelect: 'none', cursor: 'col-resize' });
+    endDrag.current = () => {
+      listening.abort();
+      Object.assign(style, before);
+      endDrag.current = undefined;
+    };
+
+    function move(event: PointerEvent): void {
+      const delta = event.clientX - press.clientX;
+      const proposed = anchor === 'right' ? width - delta : width + delta;
+      dragged = Math.min(Math.max(proposed, minWidth), window.innerWidth * maxRatio);
+      setWidth(dragged);
+    }
+    function release(): void {
+      endDrag.current?.();
+      setResizing(false);
+      storeWidth(storageKey, dragged);
+    }
+    window.addEventListener('pointermove', move, listening);
+    window.addEventListener('pointerup', release, listening);
+    window.addEventListener('pointercancel', release, listening);
+  }
+
+  return { width, resizing, startResize };
+}
+
+function onWindowResize(listener: () => void) {
+  window.addEventListener('resize', listener);
+  return () => window.removeEventListener('resize', listener);
+}
+
+export const useWindowWidth = (): number => useSyncExternalStore(onWindowResize, () => window.innerWidth);
