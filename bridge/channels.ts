@@ -7,7 +7,11 @@ import {
   logoutResultSchema,
   savedStatusSchema,
 } from '#shared/accounts/login';
-import { teamProfileResultSchema, teamProfilesResultSchema } from '#shared/accounts/teamProfile';
+import {
+  type SaveTeamProfileInput,
+  teamProfileResultSchema,
+  teamProfilesResultSchema,
+} from '#shared/accounts/teamProfile';
 import {
   apiKeySaveResultSchema,
   boardFetchResultSchema,
@@ -19,6 +23,7 @@ import {
   teamAgentResultSchema,
   teamsListResultSchema,
 } from '#shared/board/board';
+import { findingIssuesResultSchema } from '#shared/board/finding';
 import {
   type AddBlockerInput,
   type AddCommentInput,
@@ -33,6 +38,7 @@ import {
   type UploadFileInput,
   uploadFileResultSchema,
 } from '#shared/board/issue';
+import { type ApplyOrderInput, type OrderPlanInput, orderPlanResultSchema } from '#shared/compose/order';
 import type { NotificationPayload } from '#shared/core/notification';
 import { profileResultSchema } from '#shared/core/profile';
 import { appSettingsSchema } from '#shared/core/settings';
@@ -101,6 +107,7 @@ export const requests = {
   deleteIssue: request('issue:delete', simpleResultSchema, itself<string>()),
   searchIssues: request('issues:search', issueSearchResultSchema, itself<SearchIssuesInput>()),
   fetchTeamAgent: request('linear:teamAgent', teamAgentResultSchema, itself<string>()),
+  listFindingIssues: request('issues:findings', findingIssuesResultSchema, itself<string>()),
   createLabel: request('label:create', createLabelResultSchema, itself<CreateLabelInput>()),
   listTeams: request('teams:list', teamsListResultSchema, nothing),
   fetchIssueFormOptions: request('issueForm:options', issueFormOptionsResultSchema, itself<string>()),
@@ -115,6 +122,9 @@ export const requests = {
   moveIssue: request('issue:move', simpleResultSchema, itself<MoveIssueInput>()),
   createIssue: request('issue:create', createIssueResultSchema, itself<CreateIssueInput>()),
 
+  fetchOrderPlan: request('order:plan', orderPlanResultSchema, itself<OrderPlanInput>()),
+  applyOrder: request('order:apply', simpleResultSchema, itself<ApplyOrderInput>()),
+
   login: request('auth:login', loginResultSchema, itself<LoginInput>()),
   getAccount: request('auth:account', accountResultSchema, nothing),
   changePassword: request('auth:password', loginResultSchema, itself<ChangePasswordInput>()),
@@ -125,6 +135,7 @@ export const requests = {
 
   fetchTeamProfile: request('team:profile', teamProfileResultSchema, itself<string>()),
   fetchTeamProfiles: request('team:profiles', teamProfilesResultSchema, nothing),
+  saveTeamProfile: request('team:saveProfile', teamProfileResultSchema, itself<SaveTeamProfileInput>()),
 } as const;
 
 export const pushes = {

@@ -184,6 +184,15 @@ export function defaultCreateState(states: readonly WorkflowState[]): WorkflowSt
   return offered.find((state) => state.type === 'backlog') ?? offered[0];
 }
 
+/** The kinds of state in which a ticket is done with. */
+export const CLOSED_STATE_TYPES: ReadonlySet<string> = new Set(['completed', 'canceled']);
+
+/** Newest first. Times are compared as the texts they are. */
+export function byUpdatedDesc(a: { updatedAt: string }, b: { updatedAt: string }): number {
+  if (a.updatedAt === b.updatedAt) return 0;
+  return a.updatedAt < b.updatedAt ? 1 : -1;
+}
+
 export const toAssigneeLabelName = (personName: string) => `${ASSIGNEE_LABEL_PREFIX}${personName.trim()}`;
 
 export const isSamePerson = (name: string | null | undefined, other: string): boolean =>
@@ -192,5 +201,12 @@ export const isSamePerson = (name: string | null | undefined, other: string): bo
 export const agentMemberId = (projectKey: string) => `${PROJECT_AGENT_ID_PREFIX}${projectKey}`;
 export const isAgentMemberId = (memberId: string | null | undefined): boolean =>
   Boolean(memberId?.startsWith(PROJECT_AGENT_ID_PREFIX));
+
+/**
+ * Whether a ticket is delegated to this agent of the project. Tickets always name the agent by its
+ * virtual member id; the project's member list may know it under another.
+ */
+export const isSameAgent = (projectKey: string, agentId: string, delegateId: string | null | undefined): boolean =>
+  delegateId != null && (delegateId === agentId || delegateId === agentMemberId(projectKey));
 
 export const ticketUrl = (identifier: string) => `${PLATFORM_ORIGIN}/t/${encodeURIComponent(identifier)}`;

@@ -84,9 +84,10 @@ export const createIssueInputSchema = z.object({
 });
 export type CreateIssueInput = z.input<typeof createIssueInputSchema>;
 
+const UNREAD_MESSAGE = '課題を読み直してから編集してください';
 export const updateIssueInputSchema = z.object({
   issueId: id,
-  version: z.int().positive(),
+  version: z.int(UNREAD_MESSAGE).positive(UNREAD_MESSAGE),
   title,
   description: z.string().max(20_000),
   priority,
@@ -99,6 +100,7 @@ export const updateIssueInputSchema = z.object({
   stateId: id.optional(),
 });
 export type UpdateIssueInput = z.input<typeof updateIssueInputSchema>;
+export type IssueUpdate = z.output<typeof updateIssueInputSchema>;
 
 export const moveIssueInputSchema = z.object({ issueId: id, stateId: id });
 export type MoveIssueInput = z.infer<typeof moveIssueInputSchema>;
@@ -127,21 +129,20 @@ export const addCommentInputSchema = z.object({
 export type AddCommentInput = z.infer<typeof addCommentInputSchema>;
 
 export const MAX_UPLOAD_BYTES = 10 * 1024 * 1024;
-const FILE_SIZE_MESSAGE = 'ファイルは10MB以内にしてください';
+
+/** How many bytes a Base64 text stands for, told from its length alone. */
+const decodedLength = (base64: string) => (base64.length / 4) * 3 - (base64.match(/=*$/)?.[0].length ?? 0);
+
 export const uploadFileInputSchema = z.object({
   filename: z.string().min(1).max(200),
   contentType: z.string().min(1).max(200),
   /** The file's bytes in Base64: the bridge carries text. */
-  data: z.base64().transform((text, context) => {
-    const bytes = Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
-    if (bytes.length === 0 || bytes.length > MAX_UPLOAD_BYTES) {
-      context.addIssue({ code: 'custom', message: FILE_SIZE_MESSAGE });
-    }
-    return bytes;
-  }),
+  data: z
+    .string()
+    .refine((text) => text !== '' && decodedLength(text) <= MAX_UPLOAD_BYTES, 'ファイルは10MB以内にしてください')
+    .pipe(z.base64()),
 });
-export type UploadFileInput = z.input<typeof uploadFileInputSchema>;
-export type UploadFile = z.output<typeof uploadFileInputSchema>;
+export type UploadFileInput = z.infer<typeof uploadFileInputSchema>;
 
 export const issueDetailResultSchema = resultOf({ detail: issueDetailSchema });
 export const listUsersResultSchema = resultOf({

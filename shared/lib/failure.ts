@@ -12,3 +12,14 @@ export function failureText(error: unknown, fallback: string): string {
   console.error(error);
   return fallback;
 }
+
+/** What came from outside as its record, or a failure that says `refusal`. */
+export function parseInput<Schema extends z.ZodType>(
+  schema: Schema,
+  input: unknown,
+  refusal: string,
+): z.output<Schema> {
+  const read = schema.safeParse(input);
+  if (!read.success) throw new Failure(refusal);
+  return read.data;
+}

@@ -1,0 +1,16 @@
+import { resultOf, z } from '../lib/schema';
+import { boardIssueSchema } from './board';
+
+/** The label of the tickets that the platform opens for failed integration-test cases. */
+export const FINDING_ISSUE_LABEL = '結合テストNG';
+
+/** A finding ticket beside one of the cases it names. A ticket that names several stands once for each. */
+export const findingIssueSchema = boardIssueSchema.extend({
+  caseId: z.string(),
+  stateName: z.string(),
+  /** "completed" means that the finding is fixed. */
+  stateType: z.string(),
+});
+export type FindingIssue = z.infer<typeof findingIssueSchema>;
+
+export const findingIssuesResultSchema = resultOf({ issues: z.array(findingIssueSchema) });
