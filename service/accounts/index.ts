@@ -1,1 +1,3 @@
+export * from './access';
 export * from './login';
+export * from './teamProfile';

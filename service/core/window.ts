@@ -1,0 +1,68 @@
+import { join } from 'node:path';
+import { dispatch, push } from '#bridge/service';
+import { desktop, type Window } from '#desktop';
+import { isPlatformFileUrl, PLATFORM_ORIGIN } from '#shared/core/platform';
+import { routeTo } from './outside';
+import { parseTicketLink, receiveTicketLink } from './ticketLinks';
+import { loadApiKey } from './tokens';
+
+export const appIconPath = () => desktop.app.resource('icon.png');
+
+/** The built page, or the development server that serves it. */
+function page() {
+  const address = process.env.QUILLMARK_PAGE_ADDRESS;
+  return address ? { address } : { folder: join(desktop.app.folder, 'build/page') };
+}
+
+/**
+ * Where an address leads that the page wants to open outside itself. No second console window opens,
+ * and an address that nothing here may open is refused without a word.
+ */
+async function openAddress(address: string, window: Window): Promise<void> {
+  const ticket = parseTicketLink(address);
+  if (ticket) await receiveTicketLink(ticket);
+  else if (isPlatformFileUrl(address)) await window.download(address);
+  else await desktop.links.openOutside(address);
+}
+
+/** Lets the page show platform files with plain image elements, without ever seeing the login token. */
+export async function platformFileRequest(address: string) {
+  const { origin, pathname } = new URL(address);
+  if (origin !== PLATFORM_ORIGIN || !pathname.startsWith('/files/')) return null;
+  const token = await loadApiKey();
+  const route = routeTo(address);
+  return {
+    address: route.address,
+    headers: { ...route.headers, ...(token && { Authorization: `Bearer ${token}` }) },
+  };
+}
+
+function createWindow(): Promise<Window> {
+  return desktop.windows.open({
+    title: 'tavin-dev-ops',
+    width: 1280,
+    height: 800,
+    minWidth: 960,
+    minHeight: 640,
+    background: '#071420',
+    icon: appIconPath(),
+    page: page(),
+    onRequest: dispatch,
+    onCommand: (command, window) => push(window, 'nav:command', command),
+    onOpenAddress: (address, window) => void openAddress(address, window).catch(() => {}),
+    fileRequest: platformFileRequest,
+    filePrefixes: [`${PLATFORM_ORIGIN}/files/`],
+  });
+}
+
+let opening: Promise<Window> | undefined;
+
+/** The window to show something in: the first open one, or a new one. */
+export async function mainWindow(): Promise<Window> {
+  const [open] = desktop.windows.all();
+  if (open) return open;
+  opening ??= createWindow().finally(() => {
+    opening = undefined;
+  });
+  return opening;
+}

@@ -1,0 +1,53 @@
+import { checkAllBound } from '#bridge/service';
+import { desktop } from '#desktop';
+import { registerPasswordAuthHandlers, registerTeamConfigHandlers, registerUserManagementHandlers } from './accounts';
+import { fetchIssueByIdentifier, registerLinearHandlers } from './board';
+import { registerOrderHandlers } from './compose';
+import {
+  initTicketLinks,
+  installAppMenu,
+  mainWindow,
+  registerClipboardHandler,
+  registerNotificationHandler,
+  registerProfileHandlers,
+  registerSettingsHandlers,
+  registerTicketLinkHandlers,
+  registerUpdaterHandlers,
+  startUpdateChecks,
+} from './core';
+import { registerQaHandlers } from './qaHandlers';
+
+/** The service process: one a user, with every channel bound before its window opens. */
+const isPrimaryInstance = await initTicketLinks();
+if (isPrimaryInstance) await start();
+else desktop.app.quit();
+
+async function start(): Promise<void> {
+  installAppMenu();
+  registerChannels();
+  // Elsewhere than on macOS a console without a window is of no use.
+  desktop.app.onAllWindowsClosed(() => {
+    if (process.platform !== 'darwin') desktop.app.quit();
+  });
+  desktop.app.onActivate(() => void mainWindow().catch(console.error));
+  await mainWindow();
+  startUpdateChecks();
+  // From here on a mistake in one request must not take the window, and what is typed in it, along.
+  process.on('uncaughtException', console.error);
+}
+
+function registerChannels(): void {
+  registerNotificationHandler();
+  registerClipboardHandler();
+  registerSettingsHandlers();
+  registerLinearHandlers();
+  registerTeamConfigHandlers();
+  registerQaHandlers();
+  registerUserManagementHandlers();
+  registerPasswordAuthHandlers();
+  registerProfileHandlers();
+  registerOrderHandlers();
+  registerUpdaterHandlers();
+  registerTicketLinkHandlers(mainWindow, fetchIssueByIdentifier);
+  checkAllBound();
+}
