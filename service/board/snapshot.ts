@@ -2,8 +2,8 @@ import {
   type BoardSnapshot,
   byUpdatedDesc,
   CANCELED_ISSUE_LIMIT,
-  COMPLETED_ISSUE_LIMIT,
   COMPLETED_VISIBLE_DAYS,
+  completedIssueLimitFor,
 } from '#shared/board/board';
 import type { ApiTicket } from '#shared/board/wire';
 import { projectKeyFor } from '#shared/core/registry';
@@ -11,12 +11,6 @@ import { readBoardTickets } from './boardCache';
 import { parentLookupOf, toBoardIssue, toTeamMembers } from './boardRecords';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-
-/** A wider window shows more completed tickets. */
-export function completedIssueLimitFor(completedVisibleDays: number): number {
-  if (completedVisibleDays <= 7) return COMPLETED_ISSUE_LIMIT;
-  return completedVisibleDays <= 30 ? COMPLETED_ISSUE_LIMIT * 2 : COMPLETED_ISSUE_LIMIT * 3;
-}
 
 /** What the board shows, newest first: every open ticket, then recent completed and canceled ones. */
 export function selectBoardTickets(

@@ -5,8 +5,17 @@ import { resultOf, trimmedText, z } from '../lib/schema';
 export const TEAM_NAME = 'PelorinTeam';
 export const COMPLETED_VISIBLE_DAYS = 7;
 export const COMPLETED_VISIBLE_DAYS_MAX = 365;
+/** The periods that the settings page offers. */
+export const COMPLETED_VISIBLE_DAYS_OPTIONS: readonly number[] = [3, 7, 14, 30, 60, 90];
 export const COMPLETED_ISSUE_LIMIT = 50;
 export const CANCELED_ISSUE_LIMIT = 50;
+
+/** How many completed tickets the board shows: a longer period shows more. */
+export function completedIssueLimitFor(completedVisibleDays: number): number {
+  if (completedVisibleDays <= 7) return COMPLETED_ISSUE_LIMIT;
+  return completedVisibleDays <= 30 ? COMPLETED_ISSUE_LIMIT * 2 : COMPLETED_ISSUE_LIMIT * 3;
+}
+
 /** A label that names a person in charge without making them the ticket's assignee. */
 export const ASSIGNEE_LABEL_PREFIX = '担当:';
 export const ASSIGNEE_LABEL_COLOR = '#6e7a87';

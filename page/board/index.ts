@@ -1,0 +1,6 @@
+export * from './cardSelection';
+export * from './changeNotices';
+export * from './columns';
+export * from './dragPlan';
+export * from './filters';
+export * from './labels';
