@@ -1,0 +1,51 @@
+import clsx from 'clsx';
+import type { PointerEvent, ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { type LayerLevel, useLayer } from './layers';
+
+interface DrawerProps {
+  /** Its accessible name. */
+  label: string;
+  width: number;
+  /** How far it stands from the window's right edge, for several side by side. */
+  offset?: number;
+  /** Of several ticket drawers the active one lies above, and hears Escape first. */
+  level?: Extract<LayerLevel, 'drawer' | 'activeDrawer' | 'newTicketDrawer'>;
+  /** What Escape does. Absent: the drawer refuses the key. */
+  onEscape?: () => void;
+  /** Given: the left edge can be dragged. */
+  startResize?: (press: PointerEvent) => void;
+  resizing?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A panel over the right side of the page, which stays usable beside it. Open for as long as it is mounted. */
+export function Drawer(props: DrawerProps) {
+  const { label, width, offset = 0, level = 'drawer', onEscape, startResize, resizing, className, children } = props;
+  const zIndex = useLayer({ level, onEscape });
+  return createPortal(
+    <aside
+      role="dialog"
+      aria-label={label}
+      style={{ zIndex, width, right: offset }}
+      className={clsx(
+        'fixed inset-y-0 flex max-w-full animate-slide-in flex-col border-l border-line bg-surface shadow-drawer',
+        className,
+      )}
+    >
+      {startResize && (
+        <div
+          title="ドラッグで幅を変更"
+          onPointerDown={startResize}
+          className={clsx(
+            'absolute inset-y-0 -left-1 z-10 w-2 cursor-col-resize touch-none hover:bg-accent/30',
+            resizing && 'bg-accent/50',
+          )}
+        />
+      )}
+      {children}
+    </aside>,
+    document.body,
+  );
+}

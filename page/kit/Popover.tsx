@@ -1,0 +1,60 @@
+import clsx from 'clsx';
+import { Popover as Radix } from 'radix-ui';
+import { type ReactElement, type ReactNode, useState } from 'react';
+import { useLayer } from './layers';
+import { floatingLook } from './looks';
+
+interface PopoverProps {
+  /** The button that opens it. */
+  trigger: ReactElement;
+  /** Its accessible name. */
+  label: string;
+  side?: 'top' | 'right' | 'bottom' | 'left';
+  align?: 'start' | 'center' | 'end';
+  /** An element to stand at in place of the trigger. */
+  anchor?: ReactElement;
+  /** What takes the focus in place of the first control. */
+  firstFocus?: string;
+  className?: string;
+  /** A function gets the way to close. */
+  children: ReactNode | ((close: () => void) => ReactNode);
+}
+
+export function Popover(props: PopoverProps) {
+  const { trigger, label, side = 'bottom', align = 'start', anchor, firstFocus, className, children } = props;
+  const [open, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  const zIndex = useLayer({ open, onEscape: close });
+
+  function focusFirst(event: Event) {
+    const chosen = firstFocus && (event.target as HTMLElement).querySelector<HTMLElement>(firstFocus);
+    if (!chosen) return;
+    event.preventDefault();
+    chosen.focus();
+  }
+
+  return (
+    <Radix.Root open={open} onOpenChange={setOpen}>
+      <Radix.Trigger asChild>{trigger}</Radix.Trigger>
+      {anchor && <Radix.Anchor asChild>{anchor}</Radix.Anchor>}
+      <Radix.Portal>
+        <Radix.Content
+          aria-label={label}
+          side={side}
+          align={align}
+          sideOffset={anchor ? 0 : 6}
+          collisionPadding={8}
+          style={{ zIndex }}
+          onOpenAutoFocus={focusFirst}
+          className={clsx(
+            floatingLook,
+            'scroll-area animate-pop-in max-h-(--radix-popover-content-available-height) p-3',
+            className,
+          )}
+        >
+          {typeof children === 'function' ? children(close) : children}
+        </Radix.Content>
+      </Radix.Portal>
+    </Radix.Root>
+  );
+}
