@@ -23,6 +23,8 @@ export interface App {
   readonly version: string;
   /** False in a run from the repository. */
   readonly packaged: boolean;
+  /** Where the program itself lies: the repository, or the installed version. Its built page is in `build/page`. */
+  readonly folder: string;
   /** The per-user data folder. All files of the console lie in it. Not created here. */
   dataFolder(): string;
   /** The path of a file that ships with the console, such as `icon.png`. */
@@ -89,10 +91,27 @@ export interface Window {
 
 /** The standard behaviours a menu item can have; each brings its usual keyboard shortcut. */
 export type MenuRole =
-  | 'about' | 'hide' | 'hideOthers' | 'unhide' | 'quit'
-  | 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll'
-  | 'reload' | 'toggleDevTools' | 'resetZoom' | 'zoomIn' | 'zoomOut' | 'togglefullscreen'
-  | 'minimize' | 'zoom' | 'close' | 'front';
+  | 'about'
+  | 'hide'
+  | 'hideOthers'
+  | 'unhide'
+  | 'quit'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'selectAll'
+  | 'reload'
+  | 'toggleDevTools'
+  | 'resetZoom'
+  | 'zoomIn'
+  | 'zoomOut'
+  | 'togglefullscreen'
+  | 'minimize'
+  | 'zoom'
+  | 'close'
+  | 'front';
 
 export type MenuItem = 'separator' | { label: string; role: MenuRole } | { label: string; run: () => void };
 export interface MenuSection {
@@ -125,7 +144,12 @@ export interface FileFilter {
 
 /** Each answers the chosen path, or null when the user cancelled. */
 export interface Dialogs {
-  openFile(options: { title: string; filters?: FileFilter[]; showHidden?: boolean; folder?: string }): Promise<string | null>;
+  openFile(options: {
+    title: string;
+    filters?: FileFilter[];
+    showHidden?: boolean;
+    folder?: string;
+  }): Promise<string | null>;
   saveFile(options: { title: string; proposedName: string; filters?: FileFilter[] }): Promise<string | null>;
   chooseFolder(options: { title: string; folder?: string }): Promise<string | null>;
 }
