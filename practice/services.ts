@@ -1,10 +1,27 @@
+import { attachments, files } from './files';
+import { github } from './github';
 import { login } from './login';
+import { people } from './people';
+import { profile } from './profile';
 import { projects } from './projects';
 import type { MakeService } from './service';
+import { sharedStore } from './sharedStore';
 import { tickets } from './tickets';
+import { updates } from './updates';
 import type { World } from './world';
 
 /** Every outside service that the practice platform stands in for. A new one is its own file and a line here. */
-const SERVICES: readonly MakeService[] = [login, projects, tickets];
+const SERVICES: readonly MakeService[] = [
+  login,
+  profile,
+  people,
+  projects,
+  tickets,
+  files,
+  attachments,
+  sharedStore,
+  github,
+  updates,
+];
 
 export const makeServices = (world: World) => SERVICES.map((make) => make(world));

@@ -1,0 +1,62 @@
+import { PROJECT_REPOSITORIES } from '#shared/core/registry';
+import { type Arrived, type Handler, json, type MakeService, Refusal, type Reply } from './service';
+
+const HOURLY_LIMIT = 5000;
+const HOUR_MS = 3_600_000;
+
+/** The repositories there are, each with its branches. */
+const BRANCHES: Readonly<Record<string, readonly string[]>> = {
+  ...Object.fromEntries(Object.values(PROJECT_REPOSITORIES).map((slug) => [slug, ['main', 'dev']])),
+  'tavinlab/kiosk-lab': ['main'],
+};
+
+const TOKEN = /^Bearer (gh[pousr]_|github_pat_)\w+$/;
+
+export const github: MakeService = (world) => {
+  let used = 0;
+  const withLimits = (reply: Reply): Reply => {
+    used += 1;
+    const hour = Math.ceil(world.now().getTime() / HOUR_MS) * HOUR_MS;
+    Object.assign(reply.headers, {
+      'x-ratelimit-limit': String(HOURLY_LIMIT),
+      'x-ratelimit-remaining': String(Math.max(1, HOURLY_LIMIT - used)),
+      'x-ratelimit-used': String(used),
+      'x-ratelimit-reset': String(hour / 1000),
+      'x-ratelimit-resource': 'core',
+    });
+    return reply;
+  };
+
+  const withToken =
+    (handler: Handler): Handler =>
+    (request) => {
+      if (!TOKEN.test(request.headers.authorization ?? '')) throw new Refusal(401, 'Bad credentials');
+      return handler(request);
+    };
+
+  const branchesOf = (request: Arrived) => {
+    const slug = `${request.param('owner')}/${request.param('repo')}`;
+    const branches = BRANCHES[slug];
+    if (!branches) throw new Refusal(404, 'Not Found');
+    return { slug, branches };
+  };
+
+  return {
+    host: 'api.github.com',
+    form: {
+      answer: (data) => withLimits(json(200, data)),
+      refuse: (status, message) => withLimits(json(status, { message, status: String(status) })),
+    },
+    routes: {
+      'GET /repos/:owner/:repo': withToken((request) => {
+        const { slug, branches } = branchesOf(request);
+        return { full_name: slug, private: true, default_branch: branches[0] };
+      }),
+      'GET /repos/:owner/:repo/branches/:branch': withToken((request) => {
+        const name = request.param('branch');
+        if (!branchesOf(request).branches.includes(name)) throw new Refusal(404, 'Branch not found');
+        return { name, protected: name === 'main' };
+      }),
+    },
+  };
+};
