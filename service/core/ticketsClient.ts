@@ -16,7 +16,7 @@ export class TicketsApiError extends Failure {
 
 const ticketsApiEnvelopeSchema = z.object({
   ok: z.boolean(),
-  data: z.unknown(),
+  data: z.unknown().optional(),
   error: z.string().nullable(),
 });
 

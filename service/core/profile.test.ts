@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, writeFile } from 'node:fs/promises';
+import { delimiter, join } from 'node:path';
+import sharp from 'sharp';
+import { expect, test } from 'vitest';
+import { dispatch } from '#bridge/service';
+import { startTestProfile } from '../../practice/testProfile';
+import { registerProfileHandlers } from './profile';
+import { saveApiKey } from './tokens';
+
+const { folder, practice } = await startTestProfile();
+registerProfileHandlers();
+const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
+const tokenOf = (loginId: string) => practice.logins.find((login) => login.loginId === loginId)?.token ?? '';
+
+/** Puts a file dialog first on the search path that answers from these lines of shell. */
+async function dialogAnswers(lines: string): Promise<void> {
+  const programs = join(folder, 'programs');
+  await mkdir(programs, { recursive: true });
+  await writeFile(join(programs, 'zenity'), `#!/bin/sh\n${lines}\n`);
+  await chmod(join(programs, 'zenity'), 0o755);
+  if (!process.env.PATH?.startsWith(programs)) process.env.PATH = `${programs}${delimiter}${process.env.PATH}`;
+}
+
+const picture = join(folder, 'picture.png');
+await writeFile(
+  picture,
+  await sharp({ create: { width: 300, height: 200, channels: 3, background: '#336699' } })
+    .png()
+    .toBuffer(),
+);
+
+test('without a login nothing is sent, and a bad name is told first', async () => {
+  expect(await ask('profile:get')).toEqual({ ok: false, error: 'ログインしてください' });
+  expect(await ask('profile:name', { displayName: 'あ'.repeat(31) })).toEqual({
+    ok: false,
+    error: '名前は1〜30文字で入力してください',
+  });
+  expect(practice.requests).toEqual([]);
+});
+
+test('the name changes on the server, trimmed', async () => {
+  await saveApiKey(tokenOf('sagiri'));
+  expect(await ask('profile:name', { displayName: ' さぎり　' })).toMatchObject({
+    ok: true,
+    data: { displayName: 'さぎり' },
+  });
+  expect(await ask('profile:get')).toMatchObject({ ok: true, data: { displayName: 'さぎり' } });
+});
+
+test('a chosen picture is uploaded, a cancelled choice changes nothing', async () => {
+  const { data: before } = (await ask('profile:get')) as { data: object };
+  await dialogAnswers('exit 1');
+  expect(await ask('profile:chooseAvatar')).toEqual({ ok: true, data: before });
+  await dialogAnswers(`echo '${picture}'`);
+  const chosen = (await ask('profile:chooseAvatar')) as { ok: boolean; data: object };
+  expect(chosen).toMatchObject({ ok: true });
+  expect(chosen.data).not.toEqual(before);
+  expect(await ask('profile:removeAvatar')).toMatchObject({ ok: true, data: { avatarVersion: null } });
+});
+
+test('a picture chosen under one login never becomes another person’s', async () => {
+  const opened = join(folder, 'opened');
+  const answered = join(folder, 'answered');
+  await dialogAnswers(`touch '${opened}'; while [ ! -e '${answered}' ]; do sleep 0.02; done; echo '${picture}'`);
+  const choosing = ask('profile:chooseAvatar');
+  await expect.poll(() => existsSync(opened)).toBe(true);
+  await saveApiKey(tokenOf('kuroda'));
+  await writeFile(answered, '');
+  expect(await choosing).toEqual({ ok: false, error: 'アカウントが変更されました。選び直してください' });
+});
