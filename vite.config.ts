@@ -8,7 +8,7 @@ function siteInDocument(): Plugin {
   return {
     name: 'site-in-document',
     configResolved(config) {
-      site = JSON.parse(config.define?.__SITE__);
+      site = JSON.parse(config.define?.__SITE__ ?? '{}');
     },
     transformIndexHtml: {
       order: 'pre',
@@ -23,7 +23,8 @@ export default defineConfig({
   base: './',
   plugins: [react(), tailwindcss(), siteInDocument()],
   build: {
-    target: 'chrome120',
+    // From this version on the browser itself picks a theme's light or dark colour.
+    target: 'chrome123',
     sourcemap: true,
     emptyOutDir: true,
     assetsInlineLimit: 0,
