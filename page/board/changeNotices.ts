@@ -1,7 +1,8 @@
 import { type BoardIssue, type BoardSnapshot, isAgentMemberId, isSamePerson } from '#shared/board/board';
+import { needsHumanAction } from '#shared/board/labels';
+import { HUMAN_ACTION_STATE_NAME } from '#shared/board/states';
 import type { NotificationPayload } from '#shared/core/notification';
 import type { NotifyPrefs } from '#shared/core/settings';
-import { HUMAN_ACTION_STATE_NAME, needsHumanAction } from '../shell';
 
 const URGENT = 1;
 

@@ -1,7 +1,6 @@
 import { type BoardIssue, CLOSED_STATE_TYPES, type WorkflowState } from '#shared/board/board';
+import { REVERT_STATE_NAME } from '#shared/board/states';
 
-/** Entering this state reverts changes that were merged. */
-export const REVERT_STATE_NAME = 'リバート';
 const LISTED_TARGETS = 8;
 
 export type DragPlan = { kind: 'move'; issue: BoardIssue } | { kind: 'confirm'; issues: BoardIssue[] };

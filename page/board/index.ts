@@ -3,4 +3,3 @@ export * from './changeNotices';
 export * from './columns';
 export * from './dragPlan';
 export * from './filters';
-export * from './labels';

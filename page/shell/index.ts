@@ -11,5 +11,4 @@ export * from './resizableWidth';
 export * from './settingsStore';
 export * from './teamProfilesStore';
 export * from './theme';
-export * from './ticketWords';
 export * from './time';

@@ -1,5 +1,6 @@
 import { agentMemberId } from '#shared/board/board';
 import type { CreateIssueInput } from '#shared/board/issue';
+import { START_STATE_NAME } from '#shared/board/states';
 import { readTicketTest } from '#shared/compose/ticketTest';
 import { isSameProject } from '#shared/core/registry';
 import { Failure } from '#shared/lib/failure';
@@ -8,14 +9,12 @@ import { readProjects } from './lookups';
 import { readWorkflow } from './ticketServer';
 import { createIssue } from './writes';
 
-const START_STATE = '未対応';
-
 /** A ticket test goes straight to the project's agent, in the state from which its runs start. */
 async function onAgentsRoad(token: string, input: CreateIssueInput): Promise<CreateIssueInput> {
   const project = (await readProjects(token)).find(({ projectKey }) => isSameProject(input.teamId, projectKey));
   if (!project) throw new Failure('起票先プロジェクトが見つかりません');
   const { states } = await readWorkflow(token, project.projectKey);
-  const start = states.find((state) => state.name === START_STATE);
+  const start = states.find((state) => state.name === START_STATE_NAME);
   if (!start) {
     throw new Failure('実行開始用の「未対応」ステータスがありません。チーム設定を標準に揃えてください');
   }

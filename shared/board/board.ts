@@ -87,6 +87,17 @@ export const boardSnapshotSchema = z.object({
 });
 export type BoardSnapshot = z.infer<typeof boardSnapshotSchema>;
 
+/** The board as it will look once the server has moved the ticket. The other tickets stay the same records. */
+export function moveIssueInSnapshot(
+  snapshot: BoardSnapshot,
+  issueId: string,
+  stateId: string,
+  now = new Date(),
+): BoardSnapshot {
+  const moved = (issue: BoardIssue) => ({ ...issue, stateId, updatedAt: now.toISOString() });
+  return { ...snapshot, issues: snapshot.issues.map((issue) => (issue.id === issueId ? moved(issue) : issue)) };
+}
+
 export const teamInfoSchema = z.object({ id: z.string(), name: z.string() });
 export type TeamInfo = z.infer<typeof teamInfoSchema>;
 
