@@ -1,24 +1,40 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { type Practice, startPractice } from './server';
+
+export interface TestProfile {
+  /** The data folder. */
+  folder: string;
+  practice: Practice;
+  /** Puts a program of this name first on the search path, written in these lines of shell. */
+  installProgram(name: string, lines: string): Promise<void>;
+}
 
 /**
  * What a test file of the service needs around it: an empty data folder, a keychain that asks nobody, and
  * a practice platform in this process. All of it ends with the file.
  */
-export async function startTestProfile(): Promise<{ folder: string; practice: Practice }> {
-  const folder = await mkdtemp(join(tmpdir(), 'console-'));
+export async function startTestProfile(): Promise<TestProfile> {
+  const own = await mkdtemp(join(tmpdir(), 'console-'));
+  const [folder, programs] = [join(own, 'data'), join(own, 'programs')];
+  await mkdir(folder);
+  await mkdir(programs);
   const practice = await startPractice();
   Object.assign(process.env, {
     QUILLMARK_USER_DATA: folder,
     QUILLMARK_PRACTICE: practice.origin,
-    QUILLMARK_KEYCHAIN: 'kernel',
+    ...(process.platform === 'linux' && { QUILLMARK_KEYCHAIN: 'kernel' }),
+    PATH: `${programs}${delimiter}${process.env.PATH}`,
   });
   afterAll(async () => {
     await practice.close();
-    await rm(folder, { recursive: true, force: true });
+    await rm(own, { recursive: true, force: true });
   });
-  return { folder, practice };
+  return {
+    folder,
+    practice,
+    installProgram: (name, lines) => writeFile(join(programs, name), `#!/bin/sh\n${lines}\n`, { mode: 0o755 }),
+  };
 }

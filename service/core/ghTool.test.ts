@@ -1,25 +1,17 @@
-import { chmod, mkdir, writeFile } from 'node:fs/promises';
-import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
 import { registerGhTokenHandlers } from './ghToken';
+import { resolveGhPath } from './ghTool';
 import { saveSettings } from './settings';
 import { loadGhToken } from './tokens';
 
-const { folder, practice } = await startTestProfile();
+const { practice, installProgram } = await startTestProfile();
 registerGhTokenHandlers();
 const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 
-const programs = join(folder, 'programs');
-await mkdir(programs);
-process.env.PATH = `${programs}${delimiter}${process.env.PATH}`;
-
-/** Puts a `gh` first on the search path that answers like the tool, from these lines of shell. */
-async function installGh(lines: string): Promise<void> {
-  await writeFile(join(programs, 'gh'), `#!/bin/sh\n${lines}\n`);
-  await chmod(join(programs, 'gh'), 0o755);
-}
+/** An installed tool comes before the search path, and with it a developer's own logins. */
+const hasRealTool = (await resolveGhPath()) !== 'gh';
 
 const TWO_ACCOUNTS = `
 case "$*" in
@@ -52,23 +44,26 @@ test('with a repository a token must be able to read it', async () => {
   expect(practice.requests.at(-1)?.headers.authorization).toBe('Bearer gho_new');
 });
 
-test('the import takes the first account of the tool whose token can read the repository', async () => {
-  await installGh(TWO_ACCOUNTS);
-  repositoryAnswers(404);
-  repositoryAnswers(200);
-  expect(await ask('ghToken:importFromCli')).toEqual({ ok: true });
-  expect(await loadGhToken()).toBe('gho_second');
+test.skipIf(hasRealTool)(
+  'the import takes the first account of the tool whose token can read the repository',
+  async () => {
+    await installProgram('gh', TWO_ACCOUNTS);
+    repositoryAnswers(404);
+    repositoryAnswers(200);
+    expect(await ask('ghToken:importFromCli')).toEqual({ ok: true });
+    expect(await loadGhToken()).toBe('gho_second');
 
-  repositoryAnswers(404);
-  repositoryAnswers(401);
-  expect(await ask('ghToken:importFromCli')).toEqual({ ok: false, error: 'トークンが無効です' });
-  expect(await loadGhToken()).toBe('gho_second');
-});
+    repositoryAnswers(404);
+    repositoryAnswers(401);
+    expect(await ask('ghToken:importFromCli')).toEqual({ ok: false, error: 'トークンが無効です' });
+    expect(await loadGhToken()).toBe('gho_second');
+  },
+);
 
-test.each([
+test.skipIf(hasRealTool).each([
   ['a tool that nobody logged in to', 'echo "not logged in"; exit 1', /gh auth login/],
   ['a tool that fails without a word', 'exit 1', /^gh コマンドを実行できませんでした$/],
 ])('%s is told apart', async (_name, lines, text) => {
-  await installGh(lines);
+  await installProgram('gh', lines);
   expect(await ask('ghToken:importFromCli')).toEqual({ ok: false, error: expect.stringMatching(text) });
 });

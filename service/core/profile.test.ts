@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdir, writeFile } from 'node:fs/promises';
-import { delimiter, join } from 'node:path';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
@@ -8,19 +8,10 @@ import { startTestProfile } from '../../practice/testProfile';
 import { registerProfileHandlers } from './profile';
 import { saveApiKey } from './tokens';
 
-const { folder, practice } = await startTestProfile();
+const { folder, practice, installProgram } = await startTestProfile();
 registerProfileHandlers();
 const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 const tokenOf = (loginId: string) => practice.logins.find((login) => login.loginId === loginId)?.token ?? '';
-
-/** Puts a file dialog first on the search path that answers from these lines of shell. */
-async function dialogAnswers(lines: string): Promise<void> {
-  const programs = join(folder, 'programs');
-  await mkdir(programs, { recursive: true });
-  await writeFile(join(programs, 'zenity'), `#!/bin/sh\n${lines}\n`);
-  await chmod(join(programs, 'zenity'), 0o755);
-  if (!process.env.PATH?.startsWith(programs)) process.env.PATH = `${programs}${delimiter}${process.env.PATH}`;
-}
 
 const picture = join(folder, 'picture.png');
 await writeFile(
@@ -50,9 +41,9 @@ test('the name changes on the server, trimmed', async () => {
 
 test('a chosen picture is uploaded, a cancelled choice changes nothing', async () => {
   const { data: before } = (await ask('profile:get')) as { data: object };
-  await dialogAnswers('exit 1');
+  await installProgram('zenity', 'exit 1');
   expect(await ask('profile:chooseAvatar')).toEqual({ ok: true, data: before });
-  await dialogAnswers(`echo '${picture}'`);
+  await installProgram('zenity', `echo '${picture}'`);
   const chosen = (await ask('profile:chooseAvatar')) as { ok: boolean; data: object };
   expect(chosen).toMatchObject({ ok: true });
   expect(chosen.data).not.toEqual(before);
@@ -62,7 +53,10 @@ test('a chosen picture is uploaded, a cancelled choice changes nothing', async (
 test('a picture chosen under one login never becomes another person’s', async () => {
   const opened = join(folder, 'opened');
   const answered = join(folder, 'answered');
-  await dialogAnswers(`touch '${opened}'; while [ ! -e '${answered}' ]; do sleep 0.02; done; echo '${picture}'`);
+  await installProgram(
+    'zenity',
+    `touch '${opened}'; while [ ! -e '${answered}' ]; do sleep 0.02; done; echo '${picture}'`,
+  );
   const choosing = ask('profile:chooseAvatar');
   await expect.poll(() => existsSync(opened)).toBe(true);
   await saveApiKey(tokenOf('kuroda'));

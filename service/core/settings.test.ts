@@ -1,9 +1,11 @@
-import { mkdir, readdir, writeFile } from 'node:fs/promises';
-import { expect, test } from 'vitest';
+import { readdir, writeFile } from 'node:fs/promises';
+import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
+import { desktop } from '#desktop';
 import type { AppSettings } from '#shared/core/settings';
 import { startTestProfile } from '../../practice/testProfile';
 import { loadSettings, registerSettingsHandlers, saveSettings, settingsPath } from './settings';
+import { loadApiKey, saveApiKey, saveGhToken } from './tokens';
 
 const { folder } = await startTestProfile();
 registerSettingsHandlers();
@@ -11,7 +13,6 @@ const page = { send: () => {} };
 const least = { version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true };
 
 test('a file of an earlier version reads with the later fields filled in and its old theme renamed', async () => {
-  await mkdir(folder, { recursive: true });
   await writeFile(settingsPath(), JSON.stringify({ ...least, themeId: 'kuroshio' }));
   expect(await loadSettings()).toMatchObject({
     themeId: 'midnight',
@@ -48,4 +49,18 @@ test('a reader meets a whole record while many saves run, and the last save stay
   expect(reads).not.toContain(null);
   expect((await loadSettings())?.userName).toBe('名前39');
   expect(await readdir(folder)).toEqual(['settings.json']);
+});
+
+test('a reset leaves nothing of the user, not even a save that comes right after it', async () => {
+  await saveApiKey('token');
+  await saveGhToken('token');
+  const relaunched = new Promise<void>((resolve) => {
+    vi.spyOn(desktop.app, 'relaunch').mockImplementation(resolve);
+  });
+  const reset = dispatch('app:reset', undefined, page);
+  await dispatch('settings:save', least, page);
+  expect(await reset).toEqual({ ok: true });
+  expect(await loadApiKey()).toBeNull();
+  expect(await readdir(folder)).toEqual([]);
+  await relaunched;
 });

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { findTicketLinkInArgv, parseTicketLink } from './ticketLinks';
+import { dispatch } from '#bridge/service';
+import { startTestProfile } from '../../practice/testProfile';
+import { fetchIssueByIdentifier } from '../board';
+import { findTicketLinkInArgv, parseTicketLink, registerTicketLinkHandlers } from './ticketLinks';
+import { saveApiKey } from './tokens';
+
+const { practice } = await startTestProfile();
 
 test.each([
   ['tavincorvel://t/PEL-123', 'PEL-123'],
@@ -22,4 +28,20 @@ test.each([
 test('the later of two links on a command line counts', () => {
   expect(findTicketLinkInArgv(['node', 'tavincorvel://t/A-1', 'tavincorvel://t/B-2', '--flag'])).toBe('B-2');
   expect(findTicketLinkInArgv(['node', '--flag'])).toBeNull();
+});
+
+test('a link leads to its ticket and project', async () => {
+  const token = practice.logins[0]?.token ?? '';
+  const resolve = (input: unknown) => dispatch('ticketLink:resolve', input, { send: () => {} });
+  registerTicketLinkHandlers(() => Promise.reject(new Error('no window here')), fetchIssueByIdentifier);
+  expect(await resolve('PEL_1')).toEqual({ ok: false, error: '課題番号が不正です' });
+  expect(await resolve('PEL-1')).toEqual({ ok: false, error: 'トークンが未設定です' });
+  await saveApiKey(token);
+  const [ticket] = [...practice.world.tickets.values()].filter(({ projectKey }) => projectKey === 'pelorin');
+  const identifier = `${practice.world.projects.get('pelorin')?.prefix}-${ticket?.number}`;
+  expect(await resolve(`${identifier}/`)).toMatchObject({
+    ok: true,
+    projectKey: 'pelorin',
+    issue: { identifier, title: ticket?.title },
+  });
 });

@@ -18,7 +18,7 @@ function page() {
  * Where an address leads that the page wants to open outside itself. No second console window opens,
  * and an address that nothing here may open is refused without a word.
  */
-async function openAddress(address: string, window: Window): Promise<void> {
+export async function openAddress(address: string, window: Window): Promise<void> {
   const ticket = parseTicketLink(address);
   if (ticket) await receiveTicketLink(ticket);
   else if (isPlatformFileUrl(address)) await window.download(address);
