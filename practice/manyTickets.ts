@@ -1,4 +1,4 @@
-import type { SampleTicket } from './sampleTickets';
+import type { SampleTicket } from './sampleTicket';
 
 /** Enough different titles, states and labels to fill a big board. */
 

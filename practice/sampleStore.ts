@@ -1,7 +1,7 @@
 const minutesBefore = (now: Date, minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString();
 
 export const sampleOrders = (now: Date) => ({
-  pelorin: { updatedAt: minutesBefore(now, 95), mode: 'serial', queue: [] as string[] },
+  pelorin: { updatedAt: minutesBefore(now, 95), mode: 'serial', queue: ['PEL-501', 'PEL-500', 'PEL-513'] },
 });
 
 export const sampleOperations = (now: Date) => ({

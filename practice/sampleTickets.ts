@@ -1,34 +1,17 @@
 import { AGENT_DISPLAY_NAME } from '#shared/board/board';
 import { buildIssueDescription } from '#shared/board/issue';
+import { PLATFORM_ORIGIN } from '#shared/core/platform';
+import { configuredRepositoryForTeam } from '#shared/core/registry';
 import { stableId } from './ids';
 import { manyTickets } from './manyTickets';
+import { otherTickets } from './sampleOthers';
 import { pelorinTickets } from './samplePelorin';
-import type { Project, Ticket, World } from './world';
-
-/** A ticket as the sample texts write it. People are named by login ID, "agent" is the project's agent. */
-export interface SampleTicket {
-  number: number;
-  title: string;
-  state: string;
-  /** How long ago, such as "12d", "3h" or "5m". */
-  created: string;
-  updated: string;
-  text?: string;
-  reporter?: string;
-  priority?: number;
-  labels?: readonly string[];
-  assignee?: string;
-  delegated?: boolean;
-  parent?: number;
-  waitsFor?: readonly number[];
-  comments?: readonly (readonly [author: string, ago: string, body: string])[];
-  attachments?: readonly (readonly [title: string, url: string])[];
-  /** The states it went through, where they are not the usual ones. */
-  path?: readonly string[];
-}
+import type { SampleTicket } from './sampleTicket';
+import type { Person, Project, Ticket, World } from './world';
 
 const SAMPLES: Readonly<Record<string, readonly SampleTicket[]>> = {
   pelorin: pelorinTickets,
+  ...otherTickets,
 };
 
 const UNIT_MS: Readonly<Record<string, number>> = { m: 60_000, h: 3_600_000, d: 86_400_000 };
@@ -61,14 +44,25 @@ export function plantTickets(world: World, bigBoard: number) {
   }
 }
 
+/** Sample texts name things; a name that leads nowhere is a slip in them. */
+function named<Entry extends { name: string }>(entries: readonly Entry[], name: string): Entry {
+  const entry = entries.find((other) => other.name === name);
+  if (!entry) throw new Error(`The sample project has no "${name}"`);
+  return entry;
+}
+
+function personOf(world: World, loginId: string): Person {
+  const person = world.people.get(stableId(`person ${loginId}`));
+  if (!person) throw new Error(`There is no sample person "${loginId}"`);
+  return person;
+}
+
 const ticketId = (project: Project, number: number) => stableId(`${project.key} ticket ${number}`);
 
 function plant(world: World, project: Project, sample: SampleTicket, at: (ago: string) => string) {
   const id = ticketId(project, sample.number);
-  const state = project.states.find(({ name }) => name === sample.state);
-  if (!state) throw new Error(`${project.key} ${sample.number}: no state ${sample.state}`);
-  const personId = (loginId: string | undefined) => (loginId ? stableId(`person ${loginId}`) : null);
-  const reporter = sample.reporter ? world.people.get(stableId(`person ${sample.reporter}`)) : undefined;
+  const state = named(project.states, sample.state);
+  const reporter = personOf(world, sample.reporter);
   const createdAt = at(sample.created);
   const updatedAt = at(sample.updated);
   const events = historyOf(world, project, sample, createdAt, updatedAt);
@@ -78,21 +72,15 @@ function plant(world: World, project: Project, sample: SampleTicket, at: (ago: s
     projectKey: project.key,
     number: sample.number,
     title: sample.title,
-    description: reporter
-      ? buildIssueDescription(reporter.displayName, sample.text ?? '')
-      : (sample.text?.trim() ?? null),
+    description: buildIssueDescription(reporter.displayName, sample.text ?? ''),
     stateId: state.id,
     priority: sample.priority ?? 0,
-    labelIds: (sample.labels ?? []).map((name) => {
-      const label = project.labels.find((entry) => entry.name === name);
-      if (!label) throw new Error(`${project.key} ${sample.number}: no label ${name}`);
-      return label.id;
-    }),
-    assigneeId: personId(sample.assignee),
+    labelIds: (sample.labels ?? []).map((name) => named(project.labels, name).id),
+    assigneeId: sample.assignee ? personOf(world, sample.assignee).id : null,
     aiDelegated: sample.delegated ?? false,
     parentId: sample.parent ? ticketId(project, sample.parent) : null,
-    creatorId: personId(sample.reporter),
-    reporterName: reporter?.displayName ?? null,
+    creatorId: reporter.id,
+    reporterName: reporter.displayName,
     version: events.length,
     changeSeq: ++project.changeSeq,
     createdAt,
@@ -105,11 +93,11 @@ function plant(world: World, project: Project, sample: SampleTicket, at: (ago: s
       body: body.trim(),
       kind: 'comment',
       actorKind: author === 'agent' ? 'agent' : 'human',
-      authorId: author === 'agent' ? null : personId(author),
+      authorId: author === 'agent' ? null : personOf(world, author).id,
       createdAt: at(ago),
     })),
     events,
-    attachments: (sample.attachments ?? []).map(([title, url], index) => ({
+    attachments: linksOf(project, sample, id).map(([title, url], index) => ({
       id: stableId(`${id} attachment ${index}`),
       kind: 'link',
       title,
@@ -123,6 +111,20 @@ function plant(world: World, project: Project, sample: SampleTicket, at: (ago: s
   }
 }
 
+/** Where an agent worked, it left its execution log and the pull request. */
+function linksOf(project: Project, sample: SampleTicket, id: string): (readonly [title: string, url: string])[] {
+  const repository = configuredRepositoryForTeam(project.name);
+  const hasRun = sample.delegated && !['課題発生', '未対応'].includes(sample.state);
+  const log = `${PLATFORM_ORIGIN}/api/issues/${id}/execution-log?signature=${stableId(`${id} log`)}`;
+  return [
+    ...(hasRun ? [['実行ログ', log] as const] : []),
+    ...(sample.pullRequest && repository
+      ? [[`PR #${sample.pullRequest}`, `https://github.com/${repository}/pull/${sample.pullRequest}`] as const]
+      : []),
+    ...(sample.attachments ?? []),
+  ];
+}
+
 /** The changes of state that led a ticket to where it stands, spread evenly over its life. */
 function historyOf(world: World, project: Project, sample: SampleTicket, createdAt: string, updatedAt: string) {
   const known = new Set(project.states.map(({ name }) => name));
@@ -130,14 +132,14 @@ function historyOf(world: World, project: Project, sample: SampleTicket, created
   const path = [...(sample.path ?? usual), sample.state];
   const first = Date.parse(createdAt);
   const step = (Date.parse(updatedAt) - first) / Math.max(1, path.length - 1);
-  const person = world.people.get(stableId(`person ${sample.assignee ?? sample.reporter}`));
+  const person = personOf(world, sample.assignee ?? sample.reporter);
   return path.map((state, index): Ticket['events'][number] => {
     const byAgent = Boolean(sample.delegated) && index >= 2;
     return {
       seq: index + 1,
       type: index === 0 ? 'issue.created' : 'issue.changed',
       actorKind: byAgent ? 'agent' : 'human',
-      actorName: byAgent ? (project.agent?.displayName ?? AGENT_DISPLAY_NAME) : (person?.displayName ?? null),
+      actorName: byAgent ? (project.agent?.displayName ?? AGENT_DISPLAY_NAME) : person.displayName,
       payload: index === 0 ? { state } : { changes: { state: { from: path[index - 1], to: state } } },
       createdAt: new Date(first + step * index).toISOString(),
     };

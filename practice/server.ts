@@ -101,7 +101,9 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
 
   async function answer(request: Arrived): Promise<Reply> {
     const found = route(request.method, request.host, request.path);
-    if (!found) return formOf(request.host).refuse(404, '見つかりません');
+    if (!found) {
+      return formOf(request.host).refuse(404, request.host === site.PLATFORM_HOST ? '見つかりません' : 'Not Found');
+    }
     try {
       request.param = (name) => found.params[name] ?? '';
       const data = await found.handler(request);
