@@ -21,7 +21,11 @@ const bundles = [
     entries: { main: 'service/main.ts' },
   },
   { name: 'page', rooms: ['shared', 'bridge', 'page', 'assets'] },
-  { name: 'practice', rooms: ['shared', 'practice'], entries: { main: 'practice/main.ts' } },
+  {
+    name: 'practice',
+    rooms: ['shared', 'practice'],
+    entries: { main: 'practice/main.ts', server: 'practice/server.ts' },
+  },
 ];
 
 /** What every bundle depends on besides its rooms. */

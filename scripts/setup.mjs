@@ -24,8 +24,10 @@ export async function main(work) {
 }
 
 export function setup() {
-  const node = Number(process.versions.node.split('.')[0]);
-  if (node < 20) throw new SetupError(`This console needs Node.js 20 or newer; this is ${process.version}.`);
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new SetupError(`This console needs Node.js 20.19 or newer; this is ${process.version}.`);
+  }
   if (!packagesAreCurrent()) installPackages();
   installMissingPrograms();
 }

@@ -1,0 +1,96 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
+import { withKeychain } from '../scripts/keychain.mjs';
+
+const root = join(import.meta.dirname, '..');
+const START_MS = 30_000;
+
+export interface ConsoleOptions {
+  /** The practice platform's address. */
+  practice?: string;
+  /** A new one, removed when the console is closed, unless given. */
+  dataFolder?: string;
+  environment?: NodeJS.ProcessEnv;
+}
+
+export interface RunningConsole {
+  /** The console's own window. */
+  page: Page;
+  dataFolder: string;
+  process: ChildProcess;
+  /** What the service process has written so far. */
+  output(): string;
+  /** Ends the console as Ctrl+C does. */
+  close(): Promise<void>;
+}
+
+/** Starts the built console as users start it and attaches to its own window. */
+export async function startConsole(options: ConsoleOptions = {}): Promise<RunningConsole> {
+  const dataFolder = options.dataFolder ?? (await mkdtemp(join(tmpdir(), 'console-')));
+  const portFile = join(dataFolder, 'browser/DevToolsActivePort');
+  await rm(portFile, { force: true });
+  const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env;
+  const service = spawn(process.execPath, ['--enable-source-maps', 'build/service/main.js'], {
+    cwd: root,
+    env: withKeychain({
+      ...surroundings,
+      ...(options.practice && { QUILLMARK_PRACTICE: options.practice }),
+      QUILLMARK_USER_DATA: dataFolder,
+      QUILLMARK_DEBUG_PORT: '0',
+      ...options.environment,
+    }),
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const output = collect(service);
+
+  const close = async () => {
+    if (service.exitCode === null && service.signalCode === null) {
+      service.kill('SIGTERM');
+      await once(service, 'exit');
+    }
+    if (!options.dataFolder) await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 });
+  };
+  try {
+    const page = await attach(service, portFile);
+    return { page, dataFolder, process: service, output, close };
+  } catch (error) {
+    await close();
+    throw new Error(`The console did not open its window. It wrote:\n${output()}`, { cause: error });
+  }
+}
+
+function collect(service: ChildProcess): () => string {
+  let text = '';
+  for (const stream of [service.stdout, service.stderr]) {
+    stream?.setEncoding('utf8').on('data', (part: string) => {
+      text += part;
+    });
+  }
+  return () => text;
+}
+
+async function attach(service: ChildProcess, portFile: string): Promise<Page> {
+  const end = Date.now() + START_MS;
+  for (;;) {
+    const [port, path] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
+    if (port && path) return consolePage(`ws://127.0.0.1:${port}${path}`);
+    if (service.exitCode !== null) throw new Error(`The console ended with code ${service.exitCode}`);
+    if (Date.now() > end) throw new Error('The browser opened no debugging port');
+    await delay(20);
+  }
+}
+
+/** The window shows a plain colour first and then goes to the console's page. */
+async function consolePage(address: string): Promise<Page> {
+  const browser = await chromium.connectOverCDP(address);
+  const context = browser.contexts()[0];
+  if (!context) throw new Error('The browser has no window');
+  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
+  await page.waitForURL('https://**', { timeout: START_MS });
+  return page;
+}

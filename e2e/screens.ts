@@ -1,0 +1,20 @@
+import type { Page } from 'playwright-core';
+import { type Login, signIn } from './steps';
+
+export interface Screen {
+  /** Names the picture's file. */
+  name: string;
+  /** Brings the console here from the screen before. */
+  open(page: Page, login: Login): Promise<void>;
+}
+
+const next = (page: Page) => page.getByRole('button', { name: '次へ' }).click();
+
+/** Every screen of the console, in the order of a newcomer's first visit. `npm run pictures` takes one of each. */
+export const screens: readonly Screen[] = [
+  { name: 'login', open: async () => {} },
+  { name: 'setup-name', open: signIn },
+  { name: 'setup-theme', open: next },
+  { name: 'setup-voice', open: next },
+  { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる' }).click() },
+];

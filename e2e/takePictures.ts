@@ -1,0 +1,46 @@
+import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { appSettingsSchema } from '#shared/core/settings';
+import { startPractice } from '../practice/server';
+import { startConsole } from './console';
+import { takePicture } from './pictures';
+import { screens } from './screens';
+import { usualLogin } from './steps';
+
+const root = join(import.meta.dirname, '..');
+const folder = join(root, 'build/pictures');
+const SIZES = [
+  { width: 1280, height: 800 },
+  { width: 960, height: 640 },
+];
+
+/** Goes through every screen once for each theme; a newcomer's README shows one of the pictures. */
+export async function takePictures(): Promise<string> {
+  await rm(folder, { recursive: true, force: true });
+  await mkdir(folder, { recursive: true });
+  await Promise.all(['light', 'dark'].map(visitScreens));
+  await copyFile(join(folder, 'console-light-1280.png'), join(root, 'assets/screenshot.png'));
+  return folder;
+}
+
+async function visitScreens(themeId: string): Promise<void> {
+  const practice = await startPractice();
+  const dataFolder = await mkdtemp(join(tmpdir(), 'pictures-'));
+  const settings = appSettingsSchema.parse({ version: 1, userName: '佐倉さぎり', themeId, onboardingCompleted: false });
+  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
+  const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+  try {
+    for (const screen of screens) {
+      await screen.open(page, usualLogin(practice));
+      for (const size of SIZES) {
+        await page.setViewportSize(size);
+        await takePicture(page, join(folder, `${screen.name}-${themeId}-${size.width}.png`));
+      }
+    }
+  } finally {
+    await close();
+    await practice.close();
+    await rm(dataFolder, { recursive: true, force: true });
+  }
+}
