@@ -46,7 +46,7 @@ export function Field({ label, hint, error, className, children }: FieldProps) {
 }
 
 export function TextField({ className, ...rest }: ComponentProps<'input'>) {
-  return <input type="text" {...use(FieldContext)} className={clsx(fieldLook, 'h-8', className)} {...rest} />;
+  return <input type="text" {...use(FieldContext)} className={clsx(fieldLook, className)} {...rest} />;
 }
 
 interface TextAreaProps extends ComponentProps<'textarea'> {
@@ -69,5 +69,5 @@ export function TextArea({ grow, rows = 3, className, ...rest }: TextAreaProps) 
 
 /** Takes `<option>`s, like the element that it is. */
 export function Select({ className, ...rest }: ComponentProps<'select'>) {
-  return <select {...use(FieldContext)} className={clsx(fieldLook, 'kit-select h-8', className)} {...rest} />;
+  return <select {...use(FieldContext)} className={clsx(fieldLook, 'kit-select', className)} {...rest} />;
 }

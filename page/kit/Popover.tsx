@@ -15,13 +15,25 @@ interface PopoverProps {
   anchor?: ReactElement;
   /** What takes the focus in place of the first control. */
   firstFocus?: string;
+  /** False: the content reaches the edges. */
+  padded?: boolean;
   className?: string;
   /** A function gets the way to close. */
   children: ReactNode | ((close: () => void) => ReactNode);
 }
 
 export function Popover(props: PopoverProps) {
-  const { trigger, label, side = 'bottom', align = 'start', anchor, firstFocus, className, children } = props;
+  const {
+    trigger,
+    label,
+    side = 'bottom',
+    align = 'start',
+    anchor,
+    firstFocus,
+    padded = true,
+    className,
+    children,
+  } = props;
   const [open, setOpen] = useState(false);
   const close = () => setOpen(false);
   const zIndex = useLayer({ open, onEscape: close });
@@ -48,7 +60,8 @@ export function Popover(props: PopoverProps) {
           onOpenAutoFocus={focusFirst}
           className={clsx(
             floatingLook,
-            'scroll-area animate-pop-in max-h-(--radix-popover-content-available-height) p-3',
+            'scroll-area animate-pop-in max-h-(--radix-popover-content-available-height)',
+            padded && 'p-3',
             className,
           )}
         >

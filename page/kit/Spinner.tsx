@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { LoaderCircle } from 'lucide-react';
 
-export function Spinner({ className }: { className?: string }) {
-  return <LoaderCircle aria-hidden className={clsx('size-4 animate-spin', className)} />;
+export function Spinner({ className = 'size-4' }: { className?: string }) {
+  return <LoaderCircle aria-hidden className={clsx('animate-spin', className)} />;
 }

@@ -3,7 +3,7 @@ import type { ComponentProps, ReactNode } from 'react';
 
 /** One thing among several of its kind. */
 export function Card({ className, ...rest }: ComponentProps<'div'>) {
-  return <div className={clsx('theme-card theme-card-idle p-(--card-padding)', className)} {...rest} />;
+  return <div className={clsx('theme-card theme-card-idle p-[var(--theme-card-padding,14px)]', className)} {...rest} />;
 }
 
 interface PanelProps extends Omit<ComponentProps<'section'>, 'title'> {

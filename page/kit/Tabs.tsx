@@ -12,8 +12,8 @@ interface TabsProps<Value extends string> {
   /** What the tabs divide, for assistive technology. */
   label: string;
   value: Value;
-  onChange(value: Value): void;
-  tabs: readonly { value: Value; label: ReactNode; icon?: ReactNode; badge?: ReactNode; disabled?: boolean }[];
+  onChange(value: NoInfer<Value>): void;
+  tabs: readonly { value: NoInfer<Value>; label: ReactNode; icon?: ReactNode; badge?: ReactNode; disabled?: boolean }[];
   className?: string;
   /** The chosen tab's content. It fills the height that the tabs are given. */
   children: ReactNode;

@@ -46,8 +46,8 @@ interface SegmentedProps<Value extends string> {
   /** What is chosen here, for assistive technology. */
   label: string;
   value: Value;
-  onChange(value: Value): void;
-  options: readonly { value: Value; label: ReactNode; disabled?: boolean }[];
+  onChange(value: NoInfer<Value>): void;
+  options: readonly { value: NoInfer<Value>; label: ReactNode; disabled?: boolean }[];
   disabled?: boolean;
   className?: string;
 }
