@@ -186,13 +186,20 @@ export type UpdateEvent =
   | { kind: 'downloaded'; version: string }
   | { kind: 'error'; message: string };
 
+/** Where updates come from: the folder of signed static files, and how to ask for one of them. */
+export interface UpdateFeed {
+  address: string;
+  fetch(address: string): Promise<{ ok: boolean; status: number; body: AsyncIterable<Uint8Array> | null }>;
+}
+
 /**
- * Updates from a feed of signed static files. A found update is downloaded by itself and installed
- * when the console quits, or at once by `quitAndInstall`.
+ * Updates from a feed of signed static files. A found update is downloaded by itself and put beside the
+ * running version; the next start of the console uses it.
  */
 export interface Updates {
-  configure(feed: { address: string; fetch: typeof fetch }, onEvent: (event: UpdateEvent) => void): void;
-  /** Resolves once the check has completed, whether or not an update was found. */
+  configure(feed: UpdateFeed, onEvent: (event: UpdateEvent) => void): void;
+  /** Resolves once the check has completed, whether or not an update was found. A failed one is an event too. */
   check(): Promise<void>;
+  /** Quits in order and starts the console anew, with the update if one is ready. */
   quitAndInstall(): void;
 }

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 
-/** The folder of the repository, or of one version in an installed package: the nearest that holds a package.json. */
+/** The folder of the repository, or of one version in an installation: the nearest that holds a package.json. */
 function programFolder(): string {
   let folder = import.meta.dirname;
   while (!existsSync(join(folder, 'package.json'))) folder = dirname(folder);
@@ -9,25 +9,31 @@ function programFolder(): string {
 }
 
 const folder = programFolder();
-const { name, productName, version, installed } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as {
+const { name, productName, version, packaged } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as {
   name: string;
   productName: string;
   version: string;
-  /** Written by the packaging: the start program's name, which lies two folders above. */
-  installed?: string;
+  /** Written by the packaging. */
+  packaged?: boolean;
 };
 
-/** What runs here: in a run from the repository `installation` is null. */
+/**
+ * What runs here. An installation holds each version in a folder of its own under `versions`; its file
+ * `current` names the one that starts next. Null in a run from the repository.
+ */
 export const program = {
   folder,
   name,
   title: productName,
   version,
-  installation: installed ? { folder: join(folder, '../..'), start: join(folder, '../..', installed) } : null,
+  installation: packaged ? join(folder, '../..') : null,
 };
 
-/** What to run for another start of this console, without this start's own arguments. */
+/** What to run for another start of this console, without arguments. After an update that is the new version. */
 export function startCommand(): [string, ...string[]] {
-  if (program.installation) return [program.installation.start];
-  return [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
+  const { installation } = program;
+  const entry = process.argv[1] ?? '';
+  if (!installation) return [process.execPath, ...process.execArgv, entry];
+  const next = join(installation, 'versions', readFileSync(join(installation, 'current'), 'utf8').trim());
+  return [join(next, relative(folder, process.execPath)), join(next, relative(folder, entry))];
 }
