@@ -32,8 +32,7 @@ export interface RunningConsole {
 /** Starts the built console as users start it and attaches to its own window. */
 export async function startConsole(options: ConsoleOptions = {}): Promise<RunningConsole> {
   const dataFolder = options.dataFolder ?? (await mkdtemp(join(tmpdir(), 'console-')));
-  const portFile = join(dataFolder, 'browser/DevToolsActivePort');
-  await rm(portFile, { force: true });
+  await rm(portFile(dataFolder), { force: true });
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env;
   const service = spawn(process.execPath, ['--enable-source-maps', 'build/service/main.js'], {
     cwd: root,
@@ -56,7 +55,7 @@ export async function startConsole(options: ConsoleOptions = {}): Promise<Runnin
     if (!options.dataFolder) await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 });
   };
   try {
-    const page = await attach(service, portFile);
+    const page = await openWindow(dataFolder, () => service.exitCode !== null);
     return { page, dataFolder, process: service, output, close };
   } catch (error) {
     await close();
@@ -74,12 +73,16 @@ function collect(service: ChildProcess): () => string {
   return () => text;
 }
 
-async function attach(service: ChildProcess, portFile: string): Promise<Page> {
+/** The browser writes here where it can be driven from. */
+const portFile = (dataFolder: string) => join(dataFolder, 'browser/DevToolsActivePort');
+
+/** The window that a console with this data folder is opening. */
+export async function openWindow(dataFolder: string, hasEnded: () => boolean = () => false): Promise<Page> {
   const end = Date.now() + START_MS;
   for (;;) {
-    const [port, path] = (await readFile(portFile, 'utf8').catch(() => '')).split('\n');
+    const [port, path] = (await readFile(portFile(dataFolder), 'utf8').catch(() => '')).split('\n');
     if (port && path) return consolePage(`ws://127.0.0.1:${port}${path}`);
-    if (service.exitCode !== null) throw new Error(`The console ended with code ${service.exitCode}`);
+    if (hasEnded()) throw new Error('The console ended before it opened a window');
     if (Date.now() > end) throw new Error('The browser opened no debugging port');
     await delay(20);
   }

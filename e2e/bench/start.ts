@@ -1,0 +1,89 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { desktop } from '#desktop';
+import { startPractice } from '../../practice/server';
+import { openWindow, startConsole } from '../console';
+import { type Measurement, median } from './measurement';
+
+const ROUNDS = 7;
+
+/**
+ * The whole way from the command to words on the screen, beside what the same browser, started and navigated
+ * the same way, needs for a page of one word. Both keep their folders, as on every start but the first.
+ */
+export const start: Measurement = {
+  name: 'Start to the first words, beside a page of one word',
+  limit: 1.5,
+  unit: '×',
+  async measure() {
+    const folder = await mkdtemp(join(tmpdir(), 'bench-'));
+    const practice = await startPractice();
+    const ours: number[] = [];
+    const oneWord: number[] = [];
+    try {
+      for (let round = 0; round <= ROUNDS; round++) {
+        ours.push(await startToWords(join(folder, 'console'), practice.origin));
+        oneWord.push(await startToOneWord(join(folder, 'one-word')));
+      }
+    } finally {
+      await practice.close();
+      await rm(folder, { recursive: true, force: true });
+    }
+    return median(ours.slice(1)) / median(oneWord.slice(1));
+  },
+};
+
+async function startToWords(dataFolder: string, practice: string): Promise<number> {
+  await mkdir(dataFolder, { recursive: true });
+  const started = Date.now();
+  const { page, close } = await startConsole({ dataFolder, practice });
+  try {
+    return (await firstWordsAt(page)) - started;
+  } finally {
+    await close();
+  }
+}
+
+async function startToOneWord(dataFolder: string): Promise<number> {
+  const page = join(dataFolder, 'page');
+  await mkdir(page, { recursive: true });
+  await writeFile(join(page, 'index.html'), '<!doctype html><title>一語</title><p>一語</p>');
+  await rm(join(dataFolder, 'browser/DevToolsActivePort'), { force: true });
+  process.env.QUILLMARK_USER_DATA = dataFolder;
+  const started = Date.now();
+  const window = await desktop.windows.open({
+    title: '一語',
+    width: 1280,
+    height: 800,
+    minWidth: 960,
+    minHeight: 640,
+    background: '#071420',
+    icon: desktop.app.resource('icon.png'),
+    page: { folder: page },
+    onRequest: async () => null,
+    onCommand: () => {},
+    onOpenAddress: () => {},
+    fileRequest: async () => null,
+    filePrefixes: [],
+  });
+  try {
+    return (await firstWordsAt(await openWindow(dataFolder))) - started;
+  } finally {
+    await window.close();
+  }
+}
+
+/** When the browser first drew something with content, by the clock of this computer. */
+function firstWordsAt(page: Page): Promise<number> {
+  return page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        new PerformanceObserver((list) => {
+          const entry = list.getEntriesByName('first-contentful-paint')[0];
+          if (entry) resolve(performance.timeOrigin + entry.startTime);
+        }).observe({ type: 'paint', buffered: true });
+      }),
+  );
+}
