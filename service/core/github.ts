@@ -1,12 +1,12 @@
 import { Failure } from '#shared/lib/failure';
-import { fetchOutside, type RequestInit, type Response } from './outside';
+import { fetchOutside, type OutsideRequest, type Response } from './outside';
 import { recordGithubApiDiagnostic } from './usageLog';
 
 const API = 'https://api.github.com';
 export const QA_PREFERRED_BRANCH = 'dev';
 
 /** One call of GitHub's REST API. An error status is an answer like any other; only silence fails. */
-export async function api(token: string, path: string, init: RequestInit = {}): Promise<Response> {
+export async function api(token: string, path: string, init: OutsideRequest = {}): Promise<Response> {
   const started = performance.now();
   const record = (reply?: Response) =>
     recordGithubApiDiagnostic({

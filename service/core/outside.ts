@@ -1,4 +1,4 @@
-import { Agent, fetch, type RequestInit, type Response } from 'undici';
+import type { Agent, RequestInit, Response } from 'undici';
 
 /**
  * The one place that decides where bytes go. Records, links and messages always name the real
@@ -31,23 +31,33 @@ export function routeTo(address: string): Route {
   };
 }
 
-/** Connections that give a server up after it has said nothing for `silence` milliseconds. */
-export const connectionsFor = (silence: number) =>
-  new Agent({ connect: { timeout: Math.min(silence, 10_000) }, headersTimeout: silence, bodyTimeout: silence });
+const SILENCE_MS = 30_000;
 
-const connections = connectionsFor(30_000);
+/** Connections by how long their server may say nothing. */
+const connections = new Map<number, Agent>();
+
+export interface OutsideRequest extends RequestInit {
+  /** Milliseconds without a byte after which the server is given up; 30 s unless given. */
+  silence?: number;
+}
 
 /**
  * A request to the outside world. Rejects when no reply arrives: a server that accepts the connection
- * and then says nothing must not freeze the console. Slower services bring connections of their own.
+ * and then says nothing must not freeze the console.
  */
-export async function fetchOutside(address: string, init: RequestInit = {}): Promise<Response> {
+export async function fetchOutside(
+  address: string,
+  { silence = SILENCE_MS, ...init }: OutsideRequest = {},
+): Promise<Response> {
   const route = routeTo(address);
-  const headers = {
-    ...(init.headers as Record<string, string> | undefined),
-    ...route.headers,
-  };
-  return fetch(route.address, { dispatcher: connections, ...init, headers });
+  // Loaded with the first request, because the window is not to wait for it.
+  const { Agent, fetch } = await import('undici');
+  const dispatcher =
+    connections.get(silence) ??
+    new Agent({ connect: { timeout: Math.min(silence, 10_000) }, headersTimeout: silence, bodyTimeout: silence });
+  connections.set(silence, dispatcher);
+  const headers = { ...(init.headers as Record<string, string> | undefined), ...route.headers };
+  return fetch(route.address, { dispatcher, ...init, headers });
 }
 
-export type { RequestInit, Response };
+export type { Response };

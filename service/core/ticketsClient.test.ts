@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { z } from '#shared/lib/schema';
 import { startTestProfile } from '../../practice/testProfile';
-import { connectionsFor, fetchOutside } from './outside';
+import { fetchOutside } from './outside';
 import { callTicketsApi } from './ticketsClient';
 
 const { practice } = await startTestProfile();
@@ -46,8 +46,6 @@ test('a server that accepts and then says nothing is given up', async () => {
   const silence = new Promise(() => {});
   practice.trouble({ match: '/api/me', delay: silence });
   const started = performance.now();
-  await expect(
-    fetchOutside('https://platform.tavinlab.example/api/me', { dispatcher: connectionsFor(200) }),
-  ).rejects.toThrow();
+  await expect(fetchOutside('https://platform.tavinlab.example/api/me', { silence: 200 })).rejects.toThrow();
   expect(performance.now() - started).toBeLessThan(5000);
 });

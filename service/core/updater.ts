@@ -1,19 +1,18 @@
 import { answer, handle, push } from '#bridge/service';
 import { desktop, type UpdateEvent } from '#desktop';
 import type { UpdateStatus } from '#shared/core/updates';
-import { Failure, failureText } from '#shared/lib/failure';
+import { Failure } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
 import { fetchOutside } from './outside';
 
 const FIRST_CHECK_MS = 4000;
 const CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
-const CHECK_FAILED = '更新を確認できませんでした';
 const NOTES_FAILED = '取得できませんでした';
 
 let lastStatus: UpdateStatus = { state: 'idle' };
 
-export function broadcast(status: UpdateStatus): void {
+function broadcast(status: UpdateStatus): void {
   lastStatus = status;
   for (const window of desktop.windows.all()) push(window, 'updater:status', status);
 }
@@ -57,20 +56,18 @@ async function releaseNotes() {
 }
 
 export function registerUpdaterHandlers(): void {
-  desktop.updates.configure({ address: site.UPDATE_URL, fetch: fetchOutside as typeof fetch }, (event) =>
-    broadcast(statusOf(event)),
-  );
+  desktop.updates.configure({ address: site.UPDATE_URL, fetch: fetchOutside }, (event) => broadcast(statusOf(event)));
   handle('updater:getStatus', () => lastStatus);
   handle('app:getVersion', () => desktop.app.version);
-  answer('updater:check', CHECK_FAILED, check);
+  answer('updater:check', '更新を確認できませんでした', check);
   answer('updater:install', '更新を開始できませんでした', install);
   answer('updater:releaseNotes', NOTES_FAILED, releaseNotes);
 }
 
 export function startUpdateChecks(): void {
   if (!desktop.app.packaged) return;
-  const checkQuietly = () =>
-    check().catch((error) => broadcast({ state: 'error', message: failureText(error, CHECK_FAILED) }));
+  // The page learns of a failure from the updater's own event.
+  const checkQuietly = () => check().catch(console.error);
   setTimeout(checkQuietly, FIRST_CHECK_MS);
   setInterval(checkQuietly, CHECK_INTERVAL_MS);
 }
