@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { changePasswordInputSchema, loginInputSchema } from '#shared/accounts/login';
-import type { ApiMe } from '#shared/board/wire';
+import type { ApiMe, ApiProject } from '#shared/board/wire';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
 import { newId, stableId } from './ids';
@@ -114,6 +114,14 @@ export const projectsOf = (world: World, viewer: Person) =>
     return role ? [{ project, role }] : [];
   });
 
+export const listProjects = (world: World, viewer: Person): ApiProject[] =>
+  projectsOf(world, viewer).map(({ project: { key, prefix, name }, role }) => ({
+    projectKey: key,
+    role,
+    prefix,
+    name,
+  }));
+
 export const login: MakeService = (world) => {
   for (const { loginId, token } of sampleLogins) {
     keepToken(world, { token, personId: stableId(`person ${loginId}`), kind: 'personal', label: '練習用' });
@@ -132,6 +140,7 @@ export const login: MakeService = (world) => {
     };
   };
 
+  /** Of a person's tokens, only sessions have no label. */
   const endSessions = (person: Person) => {
     for (const token of world.tokens.values()) {
       if (token.personId === person.id && token.label === null) token.revokedAt ??= world.now().toISOString();
@@ -184,12 +193,7 @@ export const login: MakeService = (world) => {
         },
         'GET /api/me': (_request, viewer): ApiMe => ({
           member: { id: viewer.id, displayName: viewer.displayName },
-          projects: projectsOf(world, viewer).map(({ project: { key, prefix, name }, role }) => ({
-            projectKey: key,
-            role,
-            prefix,
-            name,
-          })),
+          projects: listProjects(world, viewer),
         }),
         'GET /api/tokens': ({ query }, viewer, current) => {
           const own = [...world.tokens.values()].filter(({ personId }) => personId === viewer.id).reverse();

@@ -1,8 +1,8 @@
-import type { ApiBoard, ApiMember, ApiProject, ApiWorkflow } from '#shared/board/wire';
+import type { ApiBoard, ApiMember, ApiWorkflow } from '#shared/board/wire';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
 import { newId } from './ids';
-import { projectsOf, withBearer } from './login';
+import { listProjects, withBearer } from './login';
 import { envelope, type MakeService, Refusal, readJson } from './service';
 import { apiTicket, projectFor } from './tickets';
 import type { Project, World } from './world';
@@ -70,13 +70,7 @@ export const projects: MakeService = (world) => {
     host: site.PLATFORM_HOST,
     form: envelope,
     routes: withBearer(world, {
-      'GET /api/projects': (_request, viewer): ApiProject[] =>
-        projectsOf(world, viewer).map(({ project: { key, prefix, name }, role }) => ({
-          projectKey: key,
-          role,
-          prefix,
-          name,
-        })),
+      'GET /api/projects': (_request, viewer) => listProjects(world, viewer),
       'PATCH /api/projects/:key': (request, viewer) => {
         const project = projectFor(world, viewer, request.param('key'));
         const { name, description } = readJson(request, projectChangeSchema);

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { site } from '#shared/site';
 import { type SampleLogin, sampleLogins } from './login';
-import { type Arrived, createRouter, envelope, json, Refusal, Reply, type Service } from './service';
+import { type Arrived, createRouter, type Destination, envelope, json, Refusal, Reply } from './service';
 import { makeServices } from './services';
 import { createWorld, type World, type WorldOptions } from './world';
 
@@ -66,8 +66,8 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
   const troubles: { trouble: Trouble; left: number }[] = [];
 
   const server = createServer((incoming, outgoing) => {
-    respond(incoming, outgoing).catch((error: unknown) => {
-      console.error(error);
+    respond(incoming, outgoing).catch(() => {
+      // The console hung up, or a test let the delay it asked for fail.
       outgoing.destroy();
     });
   });
@@ -82,6 +82,7 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
     requests.push(seen);
     if (requests.length > REQUESTS_KEPT) requests.shift();
 
+    const destination = route(request.method, request.host, request.path) ?? nowhere(request.host);
     const trouble = takeTrouble(`${request.method} ${request.url}`);
     if (trouble?.delay !== undefined) {
       await (typeof trouble.delay === 'number' ? sleep(trouble.delay) : trouble.delay);
@@ -90,7 +91,7 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
       outgoing.destroy();
       return;
     }
-    const reply = trouble?.reply ? refusedBy(request, trouble.reply) : await answer(request);
+    const reply = trouble?.reply ? refusal(destination, trouble.reply) : await answer(request, destination);
     if (trouble?.drop === 'answer') {
       outgoing.destroy();
       return;
@@ -99,27 +100,11 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
     send(outgoing, trouble?.body === undefined ? reply : new Reply(reply.status, trouble.body, reply.headers));
   }
 
-  async function answer(request: Arrived): Promise<Reply> {
-    const found = route(request.method, request.host, request.path);
-    if (!found) {
-      return formOf(request.host).refuse(404, request.host === site.PLATFORM_HOST ? '見つかりません' : 'Not Found');
-    }
-    try {
-      request.param = (name) => found.params[name] ?? '';
-      const data = await found.handler(request);
-      return data instanceof Reply ? data : found.service.form.answer(data);
-    } catch (error) {
-      if (error instanceof Refusal) return found.service.form.refuse(error.status, error.message);
-      console.error(error);
-      return found.service.form.refuse(500, 'サーバーで問題が発生しました');
-    }
-  }
-
-  const formOf = (host: string) => services.find((service: Service) => service.host === host)?.form ?? envelope;
-
-  function refusedBy(request: Arrived, { status, error, headers }: NonNullable<Trouble['reply']>): Reply {
-    const reply = formOf(request.host).refuse(status, error ?? '練習用の失敗です');
-    return new Reply(status, reply.body, { ...reply.headers, ...headers });
+  /** An address that a host does not have is refused in the form of its first service. */
+  function nowhere(host: string): Destination {
+    const form = services.find((service) => service.host === host)?.form ?? envelope;
+    const text = host === site.PLATFORM_HOST ? '見つかりません' : 'Not Found';
+    return { form, handler: () => form.refuse(404, text), param: () => '' };
   }
 
   function takeTrouble(line: string): Trouble | undefined {
@@ -155,6 +140,22 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
         server.closeAllConnections();
       }),
   };
+}
+
+async function answer(request: Arrived, { form, handler, param }: Destination): Promise<Reply> {
+  try {
+    const data = await handler({ ...request, param });
+    return data instanceof Reply ? data : form.answer(data);
+  } catch (error) {
+    if (error instanceof Refusal) return form.refuse(error.status, error.message);
+    console.error(error);
+    return form.refuse(500, 'サーバーで問題が発生しました');
+  }
+}
+
+function refusal({ form }: Destination, { status, error, headers }: NonNullable<Trouble['reply']>): Reply {
+  const reply = form.refuse(status, error ?? '練習用の失敗です');
+  return new Reply(status, reply.body, { ...reply.headers, ...headers });
 }
 
 async function arrived(incoming: IncomingMessage): Promise<Arrived> {

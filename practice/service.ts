@@ -78,24 +78,23 @@ export function readJson<Schema extends z.ZodType>(request: Arrived, schema: Sch
   return parsed.data;
 }
 
-export interface Route {
-  service: Service;
+export interface Destination {
+  form: Form;
   handler: Handler;
-  params: Record<string, string>;
+  param: Arrived['param'];
 }
 
-/** The first route, in the order of the services, that takes the request. */
+/** Finds the first handler, in the order of the services, that takes a request. */
 export function createRouter(services: readonly Service[]) {
-  const table = services.flatMap((service) =>
-    Object.entries(service.routes).map(([key, handler]) => ({ service, handler, ...compile(key) })),
+  const table = services.flatMap(({ host, form, routes }) =>
+    Object.entries(routes).map(([key, handler]) => ({ host, form, handler, ...compile(key) })),
   );
-  return (method: string, host: string, path: string): Route | null => {
+  return (method: string, host: string, path: string): Destination | null => {
     for (const row of table) {
-      if (row.method !== method || row.service.host !== host) continue;
-      const match = row.pattern.exec(path);
+      const match = row.method === method && row.host === host ? row.pattern.exec(path) : null;
       if (!match) continue;
-      const params = Object.fromEntries(row.names.map((name, index) => [name, decode(match[index + 1] ?? '')]));
-      return { service: row.service, handler: row.handler, params };
+      const params = new Map(row.names.map((name, index) => [name, decode(match[index + 1] ?? '')]));
+      return { form: row.form, handler: row.handler, param: (name) => params.get(name) ?? '' };
     }
     return null;
   };
@@ -111,10 +110,11 @@ function compile(key: string) {
   return { method, names, pattern: new RegExp(`^${source}$`) };
 }
 
+/** A malformed address leads nowhere, as it stands. */
 function decode(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
-    throw new Refusal(400, 'URLの形式が正しくありません');
+    return text;
   }
 }
