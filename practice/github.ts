@@ -1,4 +1,5 @@
 import { PROJECT_REPOSITORIES } from '#shared/core/registry';
+import { sampleChanges } from './sampleChanges';
 import { type Arrived, type Handler, json, type MakeService, Refusal, type Reply } from './service';
 
 const HOURLY_LIMIT = 5000;
@@ -41,6 +42,26 @@ export const github: MakeService = (world) => {
     return { slug, branches };
   };
 
+  /** Pull requests are known by the tickets that link to them. */
+  const pullRequestOf = (request: Arrived) => {
+    const number = Number(request.param('number'));
+    const html_url = `https://github.com/${branchesOf(request).slug}/pull/${number}`;
+    const ticket = [...world.tickets.values()].find(({ attachments }) =>
+      attachments.some(({ url }) => url === html_url),
+    );
+    if (!ticket) throw new Refusal(404, 'Not Found');
+    return {
+      number,
+      html_url,
+      title: ticket.title,
+      state: ticket.completedAt ? 'closed' : 'open',
+      merged: ticket.completedAt !== null,
+      additions: sampleChanges.reduce((sum, { additions }) => sum + additions, 0),
+      deletions: sampleChanges.reduce((sum, { deletions }) => sum + deletions, 0),
+      changed_files: sampleChanges.length,
+    };
+  };
+
   return {
     host: 'api.github.com',
     form: {
@@ -56,6 +77,11 @@ export const github: MakeService = (world) => {
         const name = request.param('branch');
         if (!branchesOf(request).branches.includes(name)) throw new Refusal(404, 'Branch not found');
         return { name, protected: name === 'main' };
+      }),
+      'GET /repos/:owner/:repo/pulls/:number': withToken(pullRequestOf),
+      'GET /repos/:owner/:repo/pulls/:number/files': withToken((request) => {
+        pullRequestOf(request);
+        return Number(request.query.get('page') ?? 1) === 1 ? sampleChanges : [];
       }),
     },
   };

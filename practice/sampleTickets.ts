@@ -2,6 +2,7 @@ import { AGENT_DISPLAY_NAME } from '#shared/board/board';
 import { buildIssueDescription } from '#shared/board/issue';
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { configuredRepositoryForTeam } from '#shared/core/registry';
+import { executionLogPath } from './executions';
 import { stableId } from './ids';
 import { manyTickets } from './manyTickets';
 import { otherTickets } from './sampleOthers';
@@ -115,9 +116,8 @@ function plant(world: World, project: Project, sample: SampleTicket, at: (ago: s
 function linksOf(project: Project, sample: SampleTicket, id: string): (readonly [title: string, url: string])[] {
   const repository = configuredRepositoryForTeam(project.name);
   const hasRun = sample.delegated && !['課題発生', '未対応'].includes(sample.state);
-  const log = `${PLATFORM_ORIGIN}/api/issues/${id}/execution-log?signature=${stableId(`${id} log`)}`;
   return [
-    ...(hasRun ? [['実行ログ', log] as const] : []),
+    ...(hasRun ? [['実行ログ', `${PLATFORM_ORIGIN}${executionLogPath(id)}`] as const] : []),
     ...(sample.pullRequest && repository
       ? [[`PR #${sample.pullRequest}`, `https://github.com/${repository}/pull/${sample.pullRequest}`] as const]
       : []),

@@ -1,3 +1,4 @@
+import { executions } from './executions';
 import { attachments, files } from './files';
 import { github } from './github';
 import { login } from './login';
@@ -19,6 +20,7 @@ const SERVICES: readonly MakeService[] = [
   tickets,
   files,
   attachments,
+  executions,
   sharedStore,
   github,
   updates,
