@@ -1,9 +1,7 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { App, registerPages } from './shell';
+import { App } from './frame';
 import './styles.css';
-
-registerPages([]);
 
 const root = document.getElementById('root');
 if (root) {

@@ -17,6 +17,9 @@ interface PopoverProps {
   firstFocus?: string;
   /** False: the content reaches the edges. */
   padded?: boolean;
+  /** Given: the caller holds whether it is open. */
+  open?: boolean;
+  onOpenChange?(open: boolean): void;
   className?: string;
   /** A function gets the way to close. */
   children: ReactNode | ((close: () => void) => ReactNode);
@@ -34,7 +37,8 @@ export function Popover(props: PopoverProps) {
     className,
     children,
   } = props;
-  const [open, setOpen] = useState(false);
+  const [ownOpen, setOwnOpen] = useState(false);
+  const { open = ownOpen, onOpenChange: setOpen = setOwnOpen } = props;
   const close = () => setOpen(false);
   const zIndex = useLayer({ open, onEscape: close });
 

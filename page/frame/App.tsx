@@ -1,10 +1,8 @@
 import { useEffect } from 'react';
-import { useConnectionStore } from './connectionStore';
+import { applyTheme, DEFAULT_THEME_ID, useConnectionStore, useSettingsStore } from '../shell';
 import { KeySetupScreen } from './KeySetupScreen';
 import { MainLayout } from './MainLayout';
 import { Onboarding } from './Onboarding';
-import { useSettingsStore } from './settingsStore';
-import { applyTheme, DEFAULT_THEME_ID } from './theme';
 
 const LOGIN_CHECK_MS = 60_000;
 

@@ -1,0 +1,186 @@
+import { ArrowLeft, ArrowRight } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { quillmark } from '#bridge/page';
+import { storedProjectName } from '#shared/core/registry';
+import { type AppSettings, appSettingsSchema, SETTINGS_VERSION } from '#shared/core/settings';
+import { firstProblem } from '#shared/lib/schema';
+import type { ThemeId } from '#shared/shell/themes';
+import { Button } from '../kit';
+import {
+  applyThemeAnimated,
+  DEFAULT_THEME_ID,
+  managementErrorText,
+  SetupBackdrop,
+  ThemeCollection,
+  useConnectionStore,
+  useProfileStore,
+  useSettingsStore,
+} from '../shell';
+import { TicketStatusSpeechSettings } from '../voice';
+import { NameStep } from './NameStep';
+import { type StepId, Stepper } from './Stepper';
+
+const SAVE_FAILED = '設定の保存に失敗しました。もう一度お試しください';
+
+/** The first-run wizard: the name, the look and the voice, each kept as soon as it is decided. */
+export function Onboarding() {
+  const settings = useSettingsStore((store) => store.settings);
+  const [step, setStep] = useState<StepId>('name');
+  const [name, setName] = useSuggestedName();
+  const [themeId, setThemeId] = useState<ThemeId>(settings?.themeId ?? DEFAULT_THEME_ID);
+  const [error, setError] = useState<string | null>(null);
+  const [saving, setSaving] = useState(false);
+
+  const chosen = { version: SETTINGS_VERSION, userName: name.trim(), themeId } as const;
+
+  async function saveVoiceDraft(fields: Partial<AppSettings>): Promise<boolean> {
+    setSaving(true);
+    setError(null);
+    try {
+      await useSettingsStore.getState().change({ ...chosen, onboardingCompleted: false, ...fields });
+      return true;
+    } catch {
+      setError('音声設定を保存できませんでした。もう一度お試しください');
+      return false;
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  async function openVoice() {
+    if (!saving && (await saveVoiceDraft({}))) setStep('voice');
+  }
+
+  async function finish() {
+    const record = appSettingsSchema.safeParse({ ...settings, ...chosen, onboardingCompleted: true });
+    if (!record.success) {
+      setError(firstProblem(record.error, '入力内容を確認してください'));
+      return;
+    }
+    if (saving || useConnectionStore.getState().keySaved !== true) return;
+    setSaving(true);
+    setError(null);
+    try {
+      if (!(await useProfileStore.getState().rename(chosen.userName))) throw new Error(SAVE_FAILED);
+      const teamName = await chooseProject(record.data.teamName);
+      await useSettingsStore.getState().change({ ...chosen, teamName, onboardingCompleted: true });
+    } catch (failure) {
+      setError(managementErrorText(failure, SAVE_FAILED));
+      setSaving(false);
+    }
+  }
+
+  return (
+    <div className="relative h-full overflow-hidden text-ink">
+      <SetupBackdrop />
+      <div className="relative mx-auto flex h-full max-w-5xl flex-col px-8 py-6">
+        <Stepper current={step} />
+        <div className="scroll-area -mx-4 flex min-h-0 flex-1 flex-col px-4">
+          <div key={step} className="my-auto w-full py-6">
+            {step === 'name' && <NameStep name={name} onChange={setName} onNext={() => setStep('theme')} />}
+            {step === 'theme' && (
+              <SetupStep
+                caption="CHOOSE THEME"
+                title="テーマを選ぶ"
+                hint="クリックで即プレビュー / あとから設定で変更できます"
+              >
+                <ThemeCollection
+                  selected={themeId}
+                  onSelect={(id, origin) => {
+                    setThemeId(id);
+                    applyThemeAnimated(id, origin);
+                  }}
+                />
+                <StepButtons onBack={() => setStep('name')} onNext={openVoice} saving={saving} label="次へ" />
+              </SetupStep>
+            )}
+            {step === 'voice' && (
+              <SetupStep caption="VOICE SETTINGS" title="音声を設定する">
+                <p className="animate-rise-in text-sm leading-7 text-mute">
+                  自分の担当チケットの動きを声でお知らせします。あとから「設定 → 音声報告」で変更できます。
+                </p>
+                <TicketStatusSpeechSettings
+                  enabled={settings?.ticketStatusSpeech ?? true}
+                  rate={settings?.speechRate ?? 1}
+                  onChange={async (ticketStatusSpeech) => void (await saveVoiceDraft({ ticketStatusSpeech }))}
+                  onRateChange={async (speechRate) => void (await saveVoiceDraft({ speechRate }))}
+                />
+                <StepButtons onBack={() => setStep('theme')} onNext={finish} saving={saving} label="はじめる" />
+              </SetupStep>
+            )}
+          </div>
+        </div>
+        {error && (
+          <p role="alert" className="pt-3 text-sm text-danger">
+            {error}
+          </p>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The server's name for the user, until they type one of their own. */
+function useSuggestedName(): [string, (name: string) => void] {
+  const viewerName = useConnectionStore((store) => store.viewerName);
+  const savedName = useSettingsStore((store) => store.settings?.userName);
+  const profileName = useProfileStore((store) => store.profile?.displayName);
+  const [typed, setTyped] = useState<string | null>(null);
+  useEffect(() => {
+    useProfileStore.getState().load();
+  }, []);
+  return [typed ?? profileName ?? viewerName ?? savedName ?? '', setTyped];
+}
+
+/** The project of an earlier choice where the user may still see it, otherwise the first one listed. */
+async function chooseProject(earlier: string): Promise<string> {
+  const reply = await quillmark.listTeams();
+  if (!reply.ok) throw new Error(reply.error);
+  const project = reply.teams.find((team) => team.name === earlier || team.id === earlier) ?? reply.teams[0];
+  if (!project) throw new Error('参加できるプロジェクトがありません。管理者に参加設定を依頼してください');
+  return storedProjectName(project);
+}
+
+interface SetupStepProps {
+  caption: string;
+  title: string;
+  hint?: string;
+  children: ReactNode;
+}
+
+function SetupStep({ caption, title, hint, children }: SetupStepProps) {
+  return (
+    <section className="flex flex-col gap-5">
+      <div className="flex animate-rise-in flex-wrap items-end justify-between gap-3">
+        <div>
+          <p className="text-xs font-semibold tracking-widest text-accent">{caption}</p>
+          <h1 className="mt-1 text-2xl font-bold">{title}</h1>
+        </div>
+        {hint && <p className="text-xs text-mute">{hint}</p>}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+interface StepButtonsProps {
+  onBack(): void;
+  onNext(): void;
+  saving: boolean;
+  /** What the way forward is called here. */
+  label: string;
+}
+
+function StepButtons({ onBack, onNext, saving, label }: StepButtonsProps) {
+  return (
+    <div className="flex justify-between gap-3">
+      <Button disabled={saving} onClick={onBack} icon={<ArrowLeft className="size-4" aria-hidden />}>
+        戻る
+      </Button>
+      <Button tone="accent" busy={saving} onClick={onNext}>
+        {saving ? '保存中…' : label}
+        <ArrowRight className="size-4" aria-hidden />
+      </Button>
+    </div>
+  );
+}

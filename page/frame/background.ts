@@ -1,0 +1,14 @@
+import { useBoardStore } from '../board';
+
+/** What runs while somebody is logged in, in the order in which it starts. */
+const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
+  { start: () => useBoardStore.getState().startPolling(), stop: () => useBoardStore.getState().stopPolling() },
+];
+
+/** Starts it all and gives the way to stop it. */
+export function runInBackground(): () => void {
+  for (const work of BACKGROUND_WORK) work.start();
+  return () => {
+    for (const work of BACKGROUND_WORK) work.stop();
+  };
+}

@@ -1,0 +1,36 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
+import type { AppSettings } from '#shared/core/settings';
+import type { PageId } from '../shell';
+
+/** What the main layout gives the page that it shows. */
+export interface Frame {
+  settings: AppSettings;
+  openPage(id: PageId): void;
+  /** Shows the ticket on the board. */
+  openIssue(issue: BoardIssue): void;
+  /** Shows a page of another project, which becomes the chosen one. */
+  openProjectPage(project: TeamInfo, id: PageId): void;
+}
+
+interface PageRow {
+  id: PageId;
+  /** Under the icon in the sidebar. */
+  label: string;
+  /** In the navigation history, when it differs from the label. */
+  title?: string;
+  icon: LucideIcon;
+}
+
+/** A page either stands on the project's board, and waits for it, or needs nothing but the frame. */
+export type PageEntry = PageRow &
+  (
+    | { onBoard: true; render(frame: Frame, snapshot: BoardSnapshot): ReactNode }
+    | { onBoard?: false; render(frame: Frame): ReactNode }
+  );
+
+/** The pages that exist, in the sidebar's order. The console opens on the first. */
+export const PAGES: readonly PageEntry[] = [];
+
+export const pageEntry = (id: PageId): PageEntry | undefined => PAGES.find((page) => page.id === id);
