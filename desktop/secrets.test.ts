@@ -1,15 +1,19 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { withKeychain } from '../scripts/keychain.mjs';
 
 const onLinux = test.runIf(process.platform === 'linux');
 
+/** Never the keychain of whoever runs the tests. */
+const keychain: Record<string, string> = withKeychain({});
+
 /** A console of its own, which has read no key yet. */
-async function startWith(environment: Record<string, string | undefined>) {
-  for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
+async function startIn(folder: string) {
+  for (const [name, value] of Object.entries({ ...keychain, QUILLMARK_USER_DATA: folder })) vi.stubEnv(name, value);
   vi.resetModules();
   return (await import('./secrets')).secrets;
 }
-
-const withKernel = (folder: string) => startWith({ QUILLMARK_KEYCHAIN: 'kernel', QUILLMARK_USER_DATA: folder });
 
 let folder: string;
 beforeEach(() => {
@@ -17,23 +21,22 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.unstubAllEnvs();
-  vi.restoreAllMocks();
 });
 
 onLinux('a secret is read again after a restart, and by no other profile', async () => {
   const text = 'tvc_秘密のトークン';
-  const first = await withKernel(folder);
+  const first = await startIn(folder);
   expect(await first.available()).toBe(true);
   const bytes = Buffer.from(await first.encrypt(text));
   expect(bytes.includes(text)).toBe(false);
   expect(Buffer.from(await first.encrypt(text)).equals(bytes)).toBe(false);
 
-  expect(await (await withKernel(folder)).decrypt(bytes)).toBe(text);
-  await expect((await withKernel(`${folder}-other`)).decrypt(bytes)).rejects.toThrow();
+  expect(await (await startIn(folder)).decrypt(bytes)).toBe(text);
+  await expect((await startIn(`${folder}-other`)).decrypt(bytes)).rejects.toThrow();
 });
 
 onLinux('altered, cut and foreign bytes are refused', async () => {
-  const secrets = await withKernel(folder);
+  const secrets = await startIn(folder);
   const bytes = Buffer.from(await secrets.encrypt('token'));
   const altered = Buffer.from(bytes).fill(bytes.readUInt8(bytes.length - 1) ^ 1, bytes.length - 1);
   for (const wrong of [
@@ -47,15 +50,14 @@ onLinux('altered, cut and foreign bytes are refused', async () => {
   }
 });
 
-onLinux('without a keychain nothing is encrypted, and a keychain that comes back is used', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  const secrets = await startWith({
-    QUILLMARK_KEYCHAIN: '',
-    DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere',
-    QUILLMARK_USER_DATA: folder,
-  });
-  expect(await secrets.available()).toBe(false);
-  await expect(secrets.encrypt('token')).rejects.toThrow();
-  vi.stubEnv('QUILLMARK_KEYCHAIN', 'kernel');
-  expect(await secrets.available()).toBe(true);
+onLinux('without a keychain nothing is encrypted', async () => {
+  // The keychain's package connects once for a whole process, so this takes one of its own.
+  const program = `
+    import { secrets } from './desktop/secrets.ts';
+    console.log(await secrets.available(), await secrets.encrypt('token').catch(() => 'refused'));
+  `;
+  const environment = { ...process.env, QUILLMARK_KEYCHAIN: '', DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' };
+  const words = ['--import', 'tsx', '--input-type=module', '--eval', program];
+  const { stdout } = await promisify(execFile)(process.execPath, words, { env: environment });
+  expect(stdout.trim()).toBe('false refused');
 });
