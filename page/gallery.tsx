@@ -34,7 +34,20 @@ import {
   TextField,
   Toast,
 } from './kit';
-import { applyTheme, applyThemeAnimated, revealOriginOf } from './shell/theme';
+import {
+  applyTheme,
+  applyThemeAnimated,
+  getTheme,
+  Lightbox,
+  Markdown,
+  type Point,
+  revealOriginOf,
+  SetupBackdrop,
+  SyncStatus,
+  ThemeCollection,
+  ThemePicker,
+  UserAvatar,
+} from './shell';
 import './styles.css';
 
 /*
@@ -49,7 +62,11 @@ const noop = () => {};
 const shown = new URLSearchParams(window.location.search).get('theme') ?? 'light';
 
 function Gallery() {
-  const [themeId, setThemeId] = useState(shown);
+  const [themeId, setThemeId] = useState(getTheme(shown).id);
+  function change(id: string, origin: Point) {
+    setThemeId(getTheme(id).id);
+    applyThemeAnimated(id, origin);
+  }
   return (
     <div className="flex h-full flex-col">
       <header className="theme-chrome flex h-12 shrink-0 items-center gap-3 border-b border-line px-4">
@@ -58,10 +75,7 @@ function Gallery() {
           aria-label="テーマ"
           className="w-48"
           value={themeId}
-          onChange={(event) => {
-            setThemeId(event.target.value);
-            applyThemeAnimated(event.target.value, revealOriginOf(event.target));
-          }}
+          onChange={(event) => change(event.target.value, revealOriginOf(event.target))}
         >
           {THEMES.map((theme) => (
             <option key={theme.id} value={theme.id}>
@@ -84,8 +98,23 @@ function Gallery() {
           <Floating />
           <Cards />
           <States />
+          <Texts />
+        </div>
+        <Panel title="テーマ" className="mt-4">
+          <ThemeCollection themeId={themeId} onSelect={change} />
+        </Panel>
+        <div className="relative mt-4 h-60 overflow-hidden rounded-panel">
+          <SetupBackdrop />
         </div>
       </main>
+      <footer className="theme-chrome flex h-7 shrink-0 items-center gap-3 border-t border-line px-3">
+        <SyncStatus syncStatus="ok" syncError={null} lastSyncAt={new Date().toISOString()} />
+        <SyncStatus syncStatus="error" syncError="サーバーに接続できません" lastSyncAt={null} />
+        <span className="ml-auto h-full">
+          <ThemePicker settings={{ themeId }} />
+        </span>
+      </footer>
+      <Lightbox />
     </div>
   );
 }
@@ -401,6 +430,41 @@ function States() {
       </EmptyState>
       <Loading />
       <SuccessToast message="PELORIN-1290 を起票しました" onDismiss={noop} />
+    </Panel>
+  );
+}
+
+const MARKDOWN = `## 実装方針
+
+選択中の行を **URL** に持たせます。\`selection.ts\` だけを変えます。[仕様書](https://example.com/spec)
+
+- [x] 並び順を保つ
+- [ ] ${IDENTIFIER}
+
+> 既存のブックマークはそのまま開けます。
+
+| 画面 | 影響 |
+|---|---|
+| 受注一覧 | あり |
+| 設定 | なし |
+
+\`\`\`ts
+const key = 'selection';
+\`\`\`
+
+\`\`\`svg
+<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 60"><rect x="10" y="15" width="100" height="30" rx="6" fill="#cde"/><path d="M110 30h70" stroke="#456"/><rect x="180" y="15" width="100" height="30" rx="6" fill="#dec"/></svg>
+\`\`\``;
+
+function Texts() {
+  return (
+    <Panel title="文章と人">
+      <Row>
+        <UserAvatar name="佐々木 美咲" />
+        <UserAvatar name="楠間" size={24} />
+        <UserAvatar name="agent" size={40} />
+      </Row>
+      <Markdown>{MARKDOWN}</Markdown>
     </Panel>
   );
 }

@@ -32,7 +32,7 @@ export function Button({
       className={clsx(buttonLook(tone, size), className)}
       {...rest}
     >
-      {busy ? <Spinner className={icon ? 'size-3.5' : 'absolute left-1 size-3'} /> : icon}
+      {busy ? <Spinner className={icon ? 'size-3.5' : 'absolute left-[3px] size-2.5'} /> : icon}
       {children}
     </button>
   );

@@ -3,7 +3,7 @@ import { X } from 'lucide-react';
 import { Dialog as Radix } from 'radix-ui';
 import { type ReactNode, type RefObject, useState } from 'react';
 import { IconButton } from './IconButton';
-import { useLayer } from './layers';
+import { type LayerLevel, useLayer } from './layers';
 import { floatingLook } from './looks';
 
 interface ModalProps {
@@ -14,6 +14,9 @@ interface ModalProps {
   closeOnEscape?: boolean;
   /** What takes the focus in place of the first control. */
   firstFocus?: RefObject<HTMLElement | null>;
+  level?: LayerLevel;
+  /** No surface of its own: the content stands on a darkened page. */
+  bare?: boolean;
   /** The content holds a `Radix.Description`. */
   described?: boolean;
   className?: string;
@@ -22,9 +25,9 @@ interface ModalProps {
 
 /** The bare frame of everything modal. It is open for as long as it is mounted, and returns the focus. */
 export function Modal(props: ModalProps) {
-  const { onClose, closable = true, closeOnEscape = true, firstFocus, described, className, children } = props;
+  const { onClose, closable = true, closeOnEscape = true, firstFocus, level, bare, described, className } = props;
   const [opener] = useState(() => document.activeElement);
-  const zIndex = useLayer({ onEscape: closable && closeOnEscape ? onClose : undefined });
+  const zIndex = useLayer({ level, onEscape: closable && closeOnEscape ? onClose : undefined });
 
   function focusFirst(event: Event) {
     if (!firstFocus?.current) return;
@@ -42,7 +45,7 @@ export function Modal(props: ModalProps) {
         <Radix.Overlay
           style={{ zIndex }}
           onClick={closable ? onClose : undefined}
-          className="fixed inset-0 animate-fade-in bg-black/50 backdrop-blur-xs"
+          className={clsx('fixed inset-0 animate-fade-in', bare ? 'bg-black/80' : 'bg-black/50 backdrop-blur-xs')}
         />
         <Radix.Content
           {...(described ? {} : { 'aria-describedby': undefined })}
@@ -51,9 +54,9 @@ export function Modal(props: ModalProps) {
           onCloseAutoFocus={returnFocus}
           // The click on the overlay decides, so that a toast above the dialog can be pressed.
           onInteractOutside={(event) => event.preventDefault()}
-          className={clsx(floatingLook, 'fixed flex flex-col', className)}
+          className={clsx(bare ? 'outline-none' : [floatingLook, 'flex flex-col'], 'fixed', className)}
         >
-          {children}
+          {props.children}
         </Radix.Content>
       </Radix.Portal>
     </Radix.Root>
@@ -62,7 +65,7 @@ export function Modal(props: ModalProps) {
 
 const widths = { small: 'w-110', medium: 'w-160', large: 'w-240' };
 
-interface DialogProps extends Omit<ModalProps, 'className' | 'described'> {
+interface DialogProps extends Omit<ModalProps, 'className' | 'described' | 'bare'> {
   title: ReactNode;
   /** Beside the title, before the close button. */
   actions?: ReactNode;

@@ -49,7 +49,7 @@ const buttonTones = {
 };
 export type ButtonTone = keyof typeof buttonTones;
 
-const buttonSizes = { small: 'h-7 px-3 text-xs', medium: 'h-8 px-4 text-sm' };
+const buttonSizes = { small: 'h-7 px-3.5 text-xs', medium: 'h-8 px-4 text-sm' };
 export type ButtonSize = keyof typeof buttonSizes;
 
 export const buttonLook = (tone: ButtonTone = 'plain', size: ButtonSize = 'medium') =>
