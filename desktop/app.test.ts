@@ -46,3 +46,11 @@ test.concurrent.each([
 ])('quitting waits for the work before it, unless asked twice: %s', async (name, steps, expected) => {
   expect(await run(name, steps)).toEqual(expected);
 });
+
+test.concurrent('a relaunch skips that work, and the closing window does not keep the new start back', async () => {
+  const steps = `
+    if (process.env.ANEW) { console.log('anew'); app.quit(); }
+    else { process.env.ANEW = 'yes'; app.relaunch(); }
+  `;
+  expect(await run('relaunch', steps)).toEqual(['exit', 'anew', 'work done', 'exit']);
+});

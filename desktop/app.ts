@@ -11,7 +11,8 @@ import { type Instance, takeInstance } from './single-instance';
 /** Work before quitting that has not ended by then is given up: a stuck connection must not keep the console alive. */
 const LONGEST_QUIT_MS = 10_000;
 
-const quitWork: (() => Promise<void> | void)[] = [];
+type QuitWork = () => Promise<void> | void;
+const quitWork: QuitWork[] = [];
 let instance: Instance | null = null;
 let quitting = false;
 
@@ -34,28 +35,28 @@ async function requestSingleInstance(onSecondStart: (commandLine: string[]) => v
   return instance !== null;
 }
 
-/** Ends everything in order, then calls `last`. Asked again meanwhile, it ends the process at once. */
-async function endProcess(last: () => void): Promise<void> {
+/** Does the work, closes the window and calls `last`. Asked again meanwhile, it ends the process at once. */
+async function endProcess(work: QuitWork[], last: () => void): Promise<void> {
   if (quitting) process.exit(0);
   quitting = true;
   // From here on another start waits for the lock instead of handing its command line to a console that ends.
   instance?.stopListening();
-  const work = Promise.allSettled(quitWork.map(async (job) => job()));
-  await Promise.race([work, delay(LONGEST_QUIT_MS)]);
+  const done = Promise.allSettled(work.map(async (job) => job()));
+  await Promise.race([done, delay(LONGEST_QUIT_MS)]);
   await ending.send();
   last();
 }
 
 function quit(): void {
-  void endProcess(() => process.exit(0));
+  void endProcess(quitWork, () => process.exit(0));
 }
 
 /** Quits in order and starts the console anew. */
 export function restart(): void {
-  void endProcess(relaunch);
+  void endProcess(quitWork, startAnew);
 }
 
-function relaunch(): void {
+function startAnew(): void {
   // A start script that keeps things running for the console (practice platform, keychain) starts it anew itself.
   if (process.send) {
     process.send('relaunch', () => process.exit(0));
@@ -79,5 +80,5 @@ export const app: App = {
   onAllWindowsClosed: (listener) => allWindowsClosed.on(() => (quitting ? undefined : listener())),
   beforeQuit: (work) => void quitWork.push(work),
   quit,
-  relaunch,
+  relaunch: () => void endProcess([], startAnew),
 };

@@ -34,13 +34,13 @@ export interface App {
    * handed this start's command line and calls its own `onSecondStart`.
    */
   requestSingleInstance(onSecondStart: (commandLine: string[]) => void): Promise<boolean>;
-  /** Called when the user asks for the console while no window is open (macOS dock). */
+  /** Called when the user asks for the console in the macOS dock. Where there is no dock, that is a second start. */
   onActivate(listener: () => void): void;
   onAllWindowsClosed(listener: () => void): void;
   /** Work that quitting waits for. A second quit request during that time does not wait again. */
   beforeQuit(work: () => Promise<void> | void): void;
   quit(): void;
-  /** Ends this process with code 0 and starts the console anew. */
+  /** Ends this process with code 0, without the work before quitting, and starts the console anew. */
   relaunch(): void;
 }
 
