@@ -1,0 +1,53 @@
+import type { BoardSnapshot } from '#shared/board/board';
+
+/** Whether two values made of JSON say the same. */
+function isSame(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
+  const keys = Object.keys(a);
+  return (
+    keys.length === Object.keys(b).length &&
+    keys.every((key) => isSame((a as Record<string, unknown>)[key], (b as Record<string, unknown>)[key]))
+  );
+}
+
+/** The new list, with the known record wherever nothing about it has changed, or the known list itself. */
+function keepUnchanged<Entry extends { id: string }>(
+  known: Entry[],
+  next: Entry[],
+  isReplaced: (id: string) => boolean = () => false,
+): Entry[] {
+  const byId = new Map(known.map((entry) => [entry.id, entry]));
+  const merged = next.map((entry) => {
+    const same = byId.get(entry.id);
+    return same && !isReplaced(entry.id) && isSame(same, entry) ? same : entry;
+  });
+  return merged.length === known.length && merged.every((entry, index) => entry === known[index]) ? known : merged;
+}
+
+/**
+ * The new board, made of the known one's records as far as they are unchanged, so that the screen draws only
+ * what has changed. A board that brings nothing new is the known one itself, with its earlier `fetchedAt`.
+ */
+export function keepKnownRecords(
+  known: BoardSnapshot | null,
+  next: BoardSnapshot,
+  /** Tickets that take the new record in any case. */
+  isReplaced: (issueId: string) => boolean,
+): BoardSnapshot {
+  if (known?.teamId !== next.teamId) return next;
+  const kept: BoardSnapshot = {
+    ...next,
+    states: keepUnchanged(known.states, next.states),
+    issues: keepUnchanged(known.issues, next.issues, isReplaced),
+    labels: keepUnchanged(known.labels, next.labels),
+    members: keepUnchanged(known.members, next.members),
+  };
+  const isKnown =
+    kept.teamName === known.teamName &&
+    kept.states === known.states &&
+    kept.issues === known.issues &&
+    kept.labels === known.labels &&
+    kept.members === known.members;
+  return isKnown ? known : kept;
+}
