@@ -85,7 +85,7 @@ export function Onboarding() {
                 hint="クリックで即プレビュー / あとから設定で変更できます"
               >
                 <ThemeCollection
-                  selected={themeId}
+                  themeId={themeId}
                   onSelect={(id, origin) => {
                     setThemeId(id);
                     applyThemeAnimated(id, origin);
