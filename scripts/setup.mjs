@@ -89,7 +89,8 @@ function aptCommand() {
   const prefix = isRoot ? [] : ['sudo', '-n'];
   return (...words) => {
     const [program, ...rest] = [...prefix, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-q', ...words];
-    spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'] });
+    const { status, stderr } = spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'pipe'], encoding: 'utf8' });
+    if (status !== 0) console.error(stderr);
   };
 }
 
