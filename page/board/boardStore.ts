@@ -67,9 +67,8 @@ let boardGeneration = 0;
 const latestMoves = new Map<string, symbol>();
 
 export const useBoardStore = create<BoardStore>()((set, get) => {
-  /** After a change: what a running refresh read may be older than the change, so it is dropped. */
+  /** After a change: a running refresh may have read what was there before it, so a new one takes its place. */
   function refreshAnew(): void {
-    refreshes.invalidate();
     set({ syncStatus: 'idle' });
     get().refresh();
   }
