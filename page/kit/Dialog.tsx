@@ -12,7 +12,7 @@ interface ModalProps {
   /** False while the dialog must stay, for example during a request that cannot be called back. */
   closable?: boolean;
   closeOnEscape?: boolean;
-  /** What takes the focus in place of the first control. */
+  /** What takes the focus in place of the first field. */
   firstFocus?: RefObject<HTMLElement | null>;
   level?: LayerLevel;
   /** No surface of its own: the content stands on a darkened page. */
@@ -30,9 +30,10 @@ export function Modal(props: ModalProps) {
   const zIndex = useLayer({ level, onEscape: closable && closeOnEscape ? onClose : undefined });
 
   function focusFirst(event: Event) {
-    if (!firstFocus?.current) return;
     event.preventDefault();
-    firstFocus.current.focus();
+    const frame = event.currentTarget as HTMLElement;
+    const first = firstFocus?.current ?? frame.querySelector<HTMLElement>(':is(input, textarea, select):enabled');
+    (first ?? frame).focus();
   }
   function returnFocus(event: Event) {
     event.preventDefault();

@@ -57,7 +57,7 @@ function ToastSurface({ role, zIndex = TOAST_Z_INDEX, className, children }: Toa
       role={role}
       style={{ zIndex }}
       className={clsx(
-        'pointer-events-auto fixed right-4 bottom-4 flex max-w-96 animate-rise-in items-start gap-2.5 rounded-xl border bg-surface px-3.5 py-2 text-sm shadow-pop',
+        'floating pointer-events-auto fixed right-4 bottom-4 flex max-w-96 animate-rise-in items-start gap-2.5 bg-surface px-3.5 py-2 text-sm',
         className,
       )}
     >

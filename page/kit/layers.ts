@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
-import { isComposing } from './keys';
+import { isFieldsOwnEscape } from './keys';
 
 /**
  * Where things float above the page, from the lowest to the highest, each with the stack level at which
@@ -61,7 +61,7 @@ export function createLayerStack() {
     /** For every key press on the window, before any other handler sees it. */
     handleKey(event: KeyboardEvent): void {
       if (event.key !== 'Escape') return;
-      if (isComposing(event)) {
+      if (isFieldsOwnEscape(event)) {
         event.stopImmediatePropagation();
         return;
       }

@@ -28,7 +28,7 @@ export function Lightbox() {
       <img
         src={src}
         alt={alt}
-        className="fixed inset-0 m-auto max-h-[92%] max-w-[92%] animate-pop-in rounded-lg object-contain"
+        className="fixed inset-0 m-auto max-h-[92%] max-w-[92%] animate-pop-in rounded-lg bg-white object-contain"
       />
       <button
         type="button"
