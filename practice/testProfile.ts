@@ -22,10 +22,11 @@ export async function startTestProfile(): Promise<TestProfile> {
   await mkdir(folder);
   await mkdir(programs);
   const practice = await startPractice();
+  const hasKeychain = process.platform !== 'linux' || process.env.DBUS_SESSION_BUS_ADDRESS;
+  if (!hasKeychain) process.env.QUILLMARK_KEYCHAIN ??= 'kernel';
   Object.assign(process.env, {
     QUILLMARK_USER_DATA: folder,
     QUILLMARK_PRACTICE: practice.origin,
-    ...(process.platform === 'linux' && { QUILLMARK_KEYCHAIN: 'kernel' }),
     PATH: `${programs}${delimiter}${process.env.PATH}`,
   });
   afterAll(async () => {
