@@ -34,7 +34,7 @@ const components: Components = {
       {children}
     </a>
   ),
-  img: ({ src, alt = '' }) => (typeof src === 'string' ? <ZoomImage src={src} alt={alt} /> : null),
+  img: ({ src, alt = '' }) => (src && typeof src === 'string' ? <ZoomImage src={src} alt={alt} /> : null),
   pre: ({ node, children }) => (isSvgCodeNode(node) ? children : <pre>{children}</pre>),
   code: ({ className, children }) =>
     className?.includes(SVG_LANGUAGE) ? (
