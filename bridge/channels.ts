@@ -45,6 +45,12 @@ import { appSettingsSchema } from '#shared/core/settings';
 import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
 import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
 import { simpleResultSchema, z } from '#shared/lib/schema';
+import {
+  type VoicevoxStyleInput,
+  type VoicevoxSynthesizeInput,
+  voicevoxStatusSchema,
+  voicevoxSynthesizeResultSchema,
+} from '#shared/voice/voicevox';
 
 /**
  * Every way in which the page and the service process speak with each other. The page's methods, the
@@ -136,6 +142,11 @@ export const requests = {
   fetchTeamProfile: request('team:profile', teamProfileResultSchema, itself<string>()),
   fetchTeamProfiles: request('team:profiles', teamProfilesResultSchema, nothing),
   saveTeamProfile: request('team:saveProfile', teamProfileResultSchema, itself<SaveTeamProfileInput>()),
+
+  voicevoxStatus: request('voicevox:status', voicevoxStatusSchema, nothing),
+  voicevoxChooseFolder: request('voicevox:chooseFolder', voicevoxStatusSchema, nothing),
+  voicevoxSetStyle: request('voicevox:setStyle', voicevoxStatusSchema, itself<VoicevoxStyleInput>()),
+  voicevoxSynthesize: request('voicevox:synthesize', voicevoxSynthesizeResultSchema, itself<VoicevoxSynthesizeInput>()),
 } as const;
 
 export const pushes = {

@@ -16,6 +16,7 @@ import {
   startUpdateChecks,
 } from './core';
 import { registerQaHandlers } from './qaHandlers';
+import { registerVoicevoxHandlers } from './voice';
 
 /** The service process: one a user, with every channel bound before its window opens. */
 const isPrimaryInstance = await initTicketLinks();
@@ -47,6 +48,7 @@ function registerChannels(): void {
   registerPasswordAuthHandlers();
   registerProfileHandlers();
   registerOrderHandlers();
+  registerVoicevoxHandlers();
   registerUpdaterHandlers();
   registerTicketLinkHandlers(mainWindow, fetchIssueByIdentifier);
   checkAllBound();

@@ -1,7 +1,9 @@
 import { useBoardStore } from '../board';
+import { ticketReports } from '../voice';
 
 /** What runs while somebody is logged in, in the order in which it starts. */
 const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
+  ticketReports,
   { start: () => useBoardStore.getState().startPolling(), stop: () => useBoardStore.getState().stopPolling() },
 ];
 
