@@ -18,7 +18,7 @@ const bundles = [
   {
     name: 'service',
     rooms: ['shared', 'bridge', 'service', 'desktop'],
-    entries: { main: 'service/main.ts' },
+    entries: { main: 'service/main.ts', 'voicevox-worker': 'service/voice/worker.ts' },
   },
   { name: 'page', rooms: ['shared', 'bridge', 'page', 'assets'] },
   {
@@ -99,7 +99,7 @@ async function buildOne(bundle, site) {
   writeFileSync(stampPath(bundle), JSON.stringify({ sources, site: site.environment }));
 }
 
-async function buildForNode(entries, folder, define) {
+export async function buildForNode(entries, folder, define) {
   const { build: bundleWith } = await import('rolldown');
   await bundleWith({
     input: entries,
