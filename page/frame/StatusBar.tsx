@@ -1,4 +1,4 @@
-import { ArrowUp, Rocket, TriangleAlert } from 'lucide-react';
+import { ArrowUp, Rocket, TriangleAlert, Volume2, VolumeX } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { AppSettings } from '#shared/core/settings';
@@ -14,6 +14,7 @@ import {
   useTeamProfilesStore,
   useUpdateStatus,
 } from '../shell';
+import { refreshTicketSpeechVoice, ticketSpeechCredit, useTicketSpeechVoice } from '../voice';
 import { boardCounts } from './boardCounts';
 import { Divider, Dot, Segment } from './StatusSegment';
 
@@ -32,6 +33,7 @@ export function StatusBar({ settings, onOpenPage }: StatusBarProps) {
       <ProjectSegment teamName={settings.teamName} onOpen={onOpenPage('team')} />
       <Divider />
       <BoardSegments onOpen={onOpenPage('board')} />
+      <TicketSpeechIndicator enabled={settings.ticketStatusSpeech} onOpen={onOpenPage('settings')} />
       <div className="min-w-0 flex-1" />
       <VersionSegment />
       <ThemePicker settings={settings} />
@@ -120,6 +122,20 @@ function BoardSegments({ onOpen }: { onOpen?: () => void }) {
         </Segment>
       )}
     </>
+  );
+}
+
+function TicketSpeechIndicator({ enabled, onOpen }: { enabled: boolean; onOpen?: () => void }) {
+  const status = useTicketSpeechVoice((store) => store.status);
+  useEffect(() => {
+    if (enabled) refreshTicketSpeechVoice();
+  }, [enabled]);
+  const Icon = enabled ? Volume2 : VolumeX;
+  return (
+    <Segment title={`ステータス変更の音声報告: ${enabled ? 'オン' : 'オフ'}。設定で変更できます`} onClick={onOpen}>
+      <Icon className="size-3" aria-hidden />
+      <span className="text-[9px]">{enabled ? ticketSpeechCredit(status) : '音声報告オフ'}</span>
+    </Segment>
   );
 }
 
