@@ -75,7 +75,7 @@ interface MeterProps {
 export function Meter({ label, value, max = 100, tone = 'accent', className }: MeterProps) {
   const share = max > 0 ? Math.min(Math.max(value / max, 0), 1) : 0;
   return (
-    <div className={clsx('h-1.5 overflow-hidden rounded-full bg-track', className)}>
+    <div className={clsx('relative h-1.5 overflow-hidden rounded-full bg-track', className)}>
       <meter aria-label={label} value={value} max={max} className="sr-only" />
       <div
         className={clsx('h-full origin-left rounded-full transition-transform duration-200 ease-out', toneFill[tone])}

@@ -36,7 +36,7 @@ function Toggle({ look, onChange, children, hint, className, ...input }: ToggleP
 }
 
 const segmentLook = clsx(
-  'flex min-h-7 min-w-0 cursor-pointer items-center justify-center gap-1.5 rounded-[inherit] border border-transparent px-3',
+  'relative flex min-h-7 min-w-0 cursor-pointer items-center justify-center gap-1.5 rounded-[inherit] border border-transparent px-3',
   'text-center text-xs font-semibold text-mute hover:text-ink has-disabled:cursor-default has-disabled:opacity-40',
   'has-checked:border-line has-checked:bg-surface has-checked:text-ink has-checked:shadow-sm',
   'has-focus-visible:outline-2 has-focus-visible:outline-accent',
