@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import type { IssueLabel } from '#shared/board/board';
+import type { IncidentSeverity } from '#shared/incidents/incidentLabels';
 import { isRecentlyUpdated, relativeTime } from '../shell';
 import { MAX_LABELS } from './cardView';
 
@@ -37,6 +38,13 @@ function Mark({ mark, icon: Icon, title, children }: MarkProps) {
     </span>
   );
 }
+
+export const IncidentMark = ({ severity }: { severity: IncidentSeverity | null }) => (
+  <Mark mark="incident">
+    <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-current" />
+    {severity ?? 'INCIDENT'} 障害対応中
+  </Mark>
+);
 
 export const SubMark = () => <Mark mark="neutral">SUB</Mark>;
 
@@ -117,6 +125,7 @@ export function SubIssueCount({ count, expanded, onToggle }: SubIssueCountProps)
   return (
     <button
       type="button"
+      data-mark="neutral"
       title={`親チケット(サブチケット${count}件)${hint}`}
       aria-expanded={expanded ?? undefined}
       onPointerDown={(event) => event.stopPropagation()}

@@ -1,0 +1,190 @@
+import { useDraggable, useDroppable } from '@dnd-kit/core';
+import clsx from 'clsx';
+import { ChevronDown, ChevronUp, GripVertical } from 'lucide-react';
+import { memo, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { BoardIssue, WorkflowState } from '#shared/board/board';
+import { useCompletedVisibleDays } from '../shell';
+import type { CardHandlers } from './cardEvents';
+import { isRecentOnlyState, type SubIssue } from './columns';
+import { DraggableCard } from './DraggableCard';
+import { EXIT_MS, useExitingItems } from './exitingItems';
+import { useGrowingList } from './growingList';
+import { IssueCard } from './IssueCard';
+
+/** How many cards a collapsed column shows. */
+const COLLAPSED_COUNT = 3;
+const NOTHING_CHECKED: ReadonlySet<string> = new Set();
+const NO_SUB_ISSUES: readonly SubIssue[] = [];
+
+/** Dragging a column reports this in place of a ticket's id. */
+const COLUMN_DRAG_PREFIX = 'column:';
+export const columnDragId = (stateId: string) => `${COLUMN_DRAG_PREFIX}${stateId}`;
+export const stateIdFromColumnDragId = (dragId: string): string | null =>
+  dragId.startsWith(COLUMN_DRAG_PREFIX) ? dragId.slice(COLUMN_DRAG_PREFIX.length) : null;
+
+export interface ColumnProps extends CardHandlers {
+  state: WorkflowState;
+  /** Newest first. */
+  issues: readonly BoardIssue[];
+  now: number;
+  selectedIssueId?: string | null;
+  checkedIds?: ReadonlySet<string>;
+  subIssues?: ReadonlyMap<string, readonly SubIssue[]>;
+  requiredAgentName?: string | null;
+  /** A long column may show its first cards only. */
+  collapsible?: boolean;
+  /** The header drags the column to another place. */
+  reorderable?: boolean;
+}
+
+/** One state of the board with its tickets. A ticket dropped anywhere on it moves into this state. */
+export const Column = memo(function Column({ collapsible = true, reorderable = false, ...props }: ColumnProps) {
+  const { state, issues } = props;
+  const [expanded, setExpanded] = useState(false);
+  const { setNodeRef, isOver } = useDroppable({ id: state.id });
+  const drag = useDraggable({ id: columnDragId(state.id), disabled: !reorderable });
+
+  const hidden = collapsible ? issues.length - COLLAPSED_COUNT : 0;
+  const isCut = hidden > 0 && !expanded;
+  const shown = useMemo(() => (isCut ? issues.slice(0, COLLAPSED_COUNT) : issues), [issues, isCut]);
+  return (
+    <section
+      ref={setNodeRef}
+      aria-label={state.name}
+      data-over={isOver || undefined}
+      data-empty={issues.length === 0 || undefined}
+      className={clsx('board-column theme-column', drag.isDragging && 'opacity-40')}
+    >
+      <header
+        ref={drag.setNodeRef}
+        {...drag.listeners}
+        data-column-header
+        title={reorderable ? 'ドラッグすると列の並び順を変えられます' : undefined}
+        className={clsx(
+          'group/header flex h-10 shrink-0 items-center gap-2 pr-3 pl-2 select-none',
+          reorderable && 'cursor-grab',
+        )}
+      >
+        {reorderable && (
+          <GripVertical
+            aria-hidden
+            className="-mr-1 size-3.5 shrink-0 text-mute opacity-30 transition-opacity duration-150 group-hover/header:opacity-100"
+          />
+        )}
+        <span className="size-2.5 shrink-0 rounded-full" style={{ background: state.color }} />
+        <h2 className={clsx('truncate text-sm', issues.length === 0 && 'text-mute')}>{state.name}</h2>
+        {isRecentOnlyState(state) && <VisiblePeriod stateName={state.name} />}
+        <span
+          className={clsx('ml-auto text-sm font-semibold tabular-nums', issues.length === 0 && 'font-normal text-mute')}
+        >
+          {issues.length}
+        </span>
+      </header>
+      {issues.length === 0 && <p className="m-auto pb-4 text-xs text-mute/70">Issueなし</p>}
+      <ColumnCards {...props} issues={shown} />
+      {hidden > 0 && (
+        <button
+          type="button"
+          aria-expanded={expanded}
+          onClick={() => setExpanded(!expanded)}
+          className="mx-2 mb-2 flex h-8 shrink-0 cursor-pointer items-center justify-center gap-1 rounded-lg border border-dashed border-line text-xs text-mute hover:border-accent hover:text-accent"
+        >
+          {expanded ? <ChevronUp aria-hidden className="size-3.5" /> : <ChevronDown aria-hidden className="size-3.5" />}
+          {expanded ? '折りたたむ' : `残り${hidden}件を表示`}
+        </button>
+      )}
+    </section>
+  );
+});
+
+/** Says of a column of finished work how far back it goes. */
+export function VisiblePeriod({ stateName }: { stateName: string }) {
+  const days = useCompletedVisibleDays();
+  return (
+    <span
+      title={`${stateName}は直近${days}日分だけを表示しています(期間は設定ページで変更できます)`}
+      className="shrink-0 text-xs font-normal text-mute"
+    >
+      直近{days}日
+    </span>
+  );
+}
+
+type ColumnCardsProps = Omit<ColumnProps, 'collapsible' | 'reorderable'>;
+
+/** Apart from the column, which is drawn with each step of a drag. */
+const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
+  const { state, issues, now, selectedIssueId = null, checkedIds = NOTHING_CHECKED, subIssues } = props;
+  const { requiredAgentName = null, onCardClick, onCardDoubleClick, onContextMenu } = props;
+  const scroller = useRef<HTMLDivElement>(null);
+  const rest = useRef<HTMLDivElement>(null);
+  const { drawn, restHeight } = useGrowingList(issues.length, scroller, rest);
+  const cards = useExitingItems(issues.slice(0, drawn), ({ id }) => id);
+  const isNew = useNewcomers(issues);
+
+  return (
+    <div ref={scroller} className="board-column-cards">
+      {cards.map(({ item: issue, leaving }, place) => {
+        const family = subIssues?.get(issue.id) ?? NO_SUB_ISSUES;
+        const card = {
+          issue,
+          now,
+          stateColor: state.color,
+          stateType: state.type,
+          subCount: family.length,
+          requiredAgentName,
+        };
+        if (leaving) {
+          return (
+            <div
+              key={`${issue.id} leaving`}
+              inert
+              className="card-slot card-leaving"
+              style={{ animationDuration: `${EXIT_MS}ms` }}
+            >
+              <IssueCard {...card} />
+            </div>
+          );
+        }
+        return (
+          <CardSlot key={issue.id} delay={isNew(issue.id) ? Math.min(place, 8) * 45 : null}>
+            <DraggableCard
+              {...card}
+              selected={issue.id === selectedIssueId}
+              checked={checkedIds.has(issue.id)}
+              subIssues={family}
+              selectedIssueId={family.some((entry) => entry.issue.id === selectedIssueId) ? selectedIssueId : null}
+              onCardClick={onCardClick}
+              onCardDoubleClick={onCardDoubleClick}
+              onContextMenu={onContextMenu}
+            />
+          </CardSlot>
+        );
+      })}
+      {restHeight > 0 && <div ref={rest} style={{ height: restHeight }} />}
+    </div>
+  );
+});
+
+/** Tells which tickets were not in the column at its last drawing, though perhaps not all of them were on the screen. */
+function useNewcomers(issues: readonly BoardIssue[]): (issueId: string) => boolean {
+  const known = useRef<ReadonlySet<string>>(NOTHING_CHECKED);
+  useLayoutEffect(() => {
+    known.current = new Set(issues.map(({ id }) => id));
+  }, [issues]);
+  return (issueId) => !known.current.has(issueId);
+}
+
+/** A card's place in its column. One that has just come rises into it, after `delay` milliseconds. */
+function CardSlot({ delay, children }: { delay: number | null; children: ReactNode }) {
+  // Later drawings, which find the card known, do not cut its entrance short.
+  const [entrance] = useState(delay);
+  return (
+    <div
+      className={clsx('card-slot', entrance !== null && 'card-entering')}
+      style={entrance === null ? undefined : { animationDelay: `${entrance}ms` }}
+    >
+      {children}
+    </div>
+  );
+}

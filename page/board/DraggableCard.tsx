@@ -1,0 +1,24 @@
+import { useDraggable } from '@dnd-kit/core';
+import clsx from 'clsx';
+import { memo } from 'react';
+import { type CardHandlers, cardEvents } from './cardEvents';
+import { IssueCard, type IssueCardProps } from './IssueCard';
+
+type DraggableCardProps = IssueCardProps & CardHandlers;
+
+/** A ticket's card in a column: it can be clicked, opened for editing, asked for its menu, and dragged away. */
+export const DraggableCard = memo(function DraggableCard(props: DraggableCardProps) {
+  const { onCardDoubleClick, onContextMenu, ...card } = props;
+  const { issue, onCardClick } = card;
+  const { setNodeRef, listeners, isDragging } = useDraggable({ id: issue.id });
+  return (
+    <div
+      ref={setNodeRef}
+      {...listeners}
+      {...cardEvents(issue, { onCardClick, onCardDoubleClick, onContextMenu })}
+      className={clsx('draggable-card', isDragging && 'opacity-30')}
+    >
+      <IssueCard {...card} />
+    </div>
+  );
+});

@@ -1,0 +1,40 @@
+import { useEffect, useState } from 'react';
+
+/** How long what leaves stays on the screen to fade out. */
+export const EXIT_MS = 260;
+
+interface Leaving<Item> {
+  item: Item;
+  place: number;
+}
+
+export interface ShownItem<Item> {
+  item: Item;
+  leaving: boolean;
+}
+
+const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
+  a.length === b.length && a.every((item, index) => item === b[index]);
+
+/** The items, with those that have just gone still in their old places for as long as they fade out. */
+export function useExitingItems<Item>(items: readonly Item[], keyOf: (item: Item) => string): ShownItem<Item>[] {
+  const [shown, setShown] = useState(items);
+  const [leaving, setLeaving] = useState<readonly Leaving<Item>[]>([]);
+  if (!isSameList(items, shown)) {
+    const present = new Set(items.map(keyOf));
+    const isGone = ({ item }: Leaving<Item>) => !present.has(keyOf(item));
+    const gone = shown.map((item, place) => ({ item, place })).filter(isGone);
+    setShown(items);
+    if (gone.length > 0 || leaving.length > 0) setLeaving([...leaving.filter(isGone), ...gone]);
+  }
+
+  useEffect(() => {
+    if (leaving.length === 0) return;
+    const timer = setTimeout(() => setLeaving([]), EXIT_MS);
+    return () => clearTimeout(timer);
+  }, [leaving]);
+
+  const all = items.map((item) => ({ item, leaving: false }));
+  for (const { item, place } of leaving) all.splice(place, 0, { item, leaving: true });
+  return all;
+}
