@@ -306,6 +306,16 @@ function Floating() {
           </Select>
         </Popover>
         <Button onClick={() => setOpen('toasts')}>知らせ</Button>
+        <Menu
+          align="end"
+          trigger={
+            <IconButton label="その他の操作">
+              <Ellipsis className="size-4" />
+            </IconButton>
+          }
+        >
+          <TicketMenu onDelete={() => setOpen('confirm')} />
+        </Menu>
       </Row>
       <Row>
         <Button tone="danger" onClick={() => setOpen('confirm')}>

@@ -15,7 +15,7 @@ const OpenMenu = createContext<OpenMenu | undefined>(undefined);
 
 const menuLook = clsx(
   floatingLook,
-  'scroll-area animate-menu-in max-h-(--radix-dropdown-menu-content-available-height) max-w-80 min-w-44 p-1',
+  'overflow-y-auto animate-menu-in max-h-(--radix-dropdown-menu-content-available-height) max-w-80 min-w-44 p-1',
 );
 
 const itemLook = clsx(
