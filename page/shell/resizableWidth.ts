@@ -6,7 +6,7 @@ interface ResizableWidth {
   minWidth: number;
   /** The largest share of the window. It wins over the minimum in a narrow window. */
   maxRatio: number;
-  /** The window's edge that the panel hangs on. */
+  /** The window's edge that the panel hangs on: the right one, unless told otherwise. */
   anchor?: 'left' | 'right';
 }
 
@@ -27,8 +27,19 @@ function storeWidth(storageKey: string, width: number): void {
   }
 }
 
+/** The width after the pointer has moved `delta` pixels to the right. */
+export function draggedWidth(
+  start: number,
+  delta: number,
+  { minWidth, maxRatio, anchor }: Pick<ResizableWidth, 'minWidth' | 'maxRatio' | 'anchor'>,
+  windowWidth: number,
+): number {
+  const proposed = anchor === 'left' ? start + delta : start - delta;
+  return Math.min(Math.max(proposed, minWidth), windowWidth * maxRatio);
+}
+
 /** The width of a panel that people drag wider or narrower, kept for the next time. */
-export function useResizableWidth({ storageKey, defaultWidth, minWidth, maxRatio, anchor = 'right' }: ResizableWidth) {
+export function useResizableWidth({ storageKey, defaultWidth, ...limits }: ResizableWidth) {
   const [width, setWidth] = useState(() => loadStoredWidth(storageKey, defaultWidth));
   const [resizing, setResizing] = useState(false);
   const endDrag = useRef<() => void>(undefined);
@@ -51,9 +62,7 @@ export function useResizableWidth({ storageKey, defaultWidth, minWidth, maxRatio
     };
 
     function move(event: PointerEvent): void {
-      const delta = event.clientX - press.clientX;
-      const proposed = anchor === 'right' ? width - delta : width + delta;
-      dragged = Math.min(Math.max(proposed, minWidth), window.innerWidth * maxRatio);
+      dragged = draggedWidth(width, event.clientX - press.clientX, limits, window.innerWidth);
       setWidth(dragged);
     }
     function release(): void {
