@@ -1,5 +1,6 @@
 import { FolderOpen, Volume2 } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { quillmark } from '#bridge/page';
 import type { VoicevoxStatus } from '#shared/voice/voicevox';
 import { Button, Field, Select, Spinner, Switch } from '../kit';
@@ -32,9 +33,12 @@ export function TicketStatusSpeechSettings(props: TicketStatusSpeechSettingsProp
 
   /** The host tells people itself when it could not save. */
   async function whileBusy(work: Promise<unknown>) {
+    const control = document.activeElement?.closest<HTMLElement>('select, input, button');
     setBusy(true);
     await work.catch(() => {});
-    setBusy(false);
+    flushSync(() => setBusy(false));
+    // A control that was switched off meanwhile has lost the focus, and people at the keyboard their place.
+    if (document.activeElement === document.body) control?.focus();
   }
 
   async function changeVoice(call: Promise<VoicevoxStatus>) {
@@ -55,7 +59,7 @@ export function TicketStatusSpeechSettings(props: TicketStatusSpeechSettingsProp
           <h3 id={`${id}-title`} className="text-sm">
             チケットのステータス変更を音声で報告する
           </h3>
-          <p id={`${id}-description`} className="mt-1 text-xs leading-relaxed text-mute">
+          <p id={`${id}-description`} className="mt-1 text-sm leading-relaxed text-mute">
             参加している全プロジェクトのうち、プロフィールの名前と担当者名が一致するチケットだけが対象です。どのプロジェクトや画面を開いていても報告します。
             同期で検知した変更と、アプリ内で変更に成功したチケットを順番に読み上げます。
             各プロジェクトの初回読み込みでは読み上げません。プロジェクトを切り替えても監視と報告は続きます。オフにすると再生中・再生待ちの報告も停止します。
@@ -139,10 +143,12 @@ export function TicketStatusSpeechSettings(props: TicketStatusSpeechSettingsProp
           </Button>
         </div>
         {status?.ok === false && (
-          <p className="text-xs text-warning">VOICEVOXを利用できないため、OS標準音声で報告します。{status.error}</p>
+          <p className="text-xs wrap-anywhere text-warning">
+            VOICEVOXを利用できないため、OS標準音声で報告します。{status.error}
+          </p>
         )}
         {error && (
-          <p role="alert" className="text-xs text-danger">
+          <p role="alert" className="text-xs wrap-anywhere text-danger">
             {error}
           </p>
         )}
