@@ -19,6 +19,7 @@ import {
   Menu,
   MenuItem,
   MenuLabel,
+  MenuSection,
   MenuSeparator,
   Meter,
   Notice,
@@ -26,7 +27,6 @@ import {
   Popover,
   Segmented,
   Select,
-  SubMenu,
   SuccessToast,
   Switch,
   Tabs,
@@ -387,20 +387,21 @@ function Floating() {
 }
 
 function TicketMenu({ onDelete }: { onDelete(): void }) {
+  const [stateOpen, setStateOpen] = useState(false);
   return (
     <>
       <MenuLabel>PELORIN-1284</MenuLabel>
       <MenuItem icon={<Pencil />} shortcut="E" onSelect={noop}>
         編集
       </MenuItem>
-      <SubMenu icon={<Tag />} label="状態">
+      <MenuSection icon={<Tag />} label="状態" open={stateOpen} onToggle={() => setStateOpen(!stateOpen)}>
         <MenuItem checked onSelect={noop}>
           未対応
         </MenuItem>
         <MenuItem checked={false} onSelect={noop}>
           実装中
         </MenuItem>
-      </SubMenu>
+      </MenuSection>
       <MenuItem icon={<Copy />} disabled onSelect={noop}>
         別プロジェクトへコピー
       </MenuItem>

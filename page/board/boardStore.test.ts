@@ -223,7 +223,7 @@ test('copies name where they come from; a ticket that cannot be read is not copi
   const source = practice.world.tickets.get(copied.id);
   if (source) source.description = '> 起票者: 高梨(tavin-dev-ops より登録)\n\n本文\n> 起票者: 引用';
   practice.trouble({ match: `GET /api/tickets/${unread.id}`, reply: { status: 500, error: '読めません' } });
-  await board().copyToTeam({ issues: [unread, copied], teamName: 'fendral' });
+  await board().copyToTeam({ issues: [unread, copied], team: { id: 'fendral', name: 'FendralTeam' } });
 
   const [copy, ...others] = tickets().filter((ticket) => !before.has(ticket));
   expect(others).toEqual([]);
@@ -232,7 +232,7 @@ test('copies name where they come from; a ticket that cannot be read is not copi
     new RegExp(`より登録\\)\n\nコピー元: ${copied.identifier} \\(https.*\\)\n\n本文\n> 起票者: 引用$`),
   );
   expect(board()).toMatchObject({
-    notice: '1 件を fendral へコピーしました(1 件は失敗)',
+    notice: '1 件を FendralTeam へコピーしました(1 件は失敗)',
     actionError: '1 件のコピーに失敗しました: 読めません',
   });
 });

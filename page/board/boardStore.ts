@@ -6,6 +6,7 @@ import {
   COMPLETED_VISIBLE_DAYS,
   moveIssueInSnapshot,
   TEAM_NAME,
+  type TeamInfo,
 } from '#shared/board/board';
 import type { BulkUpdateIssuesInput } from '#shared/board/issue';
 import { createLatest } from '#shared/lib/async';
@@ -40,7 +41,7 @@ interface BoardStore {
   /** Shows the ticket in its new state at once, and puts it back when the server refuses. */
   moveIssue(issueId: string, stateId: string): Promise<void>;
   bulkUpdate(change: BulkUpdateIssuesInput): Promise<void>;
-  copyToTeam(copy: { issues: readonly BoardIssue[]; teamName: string }): Promise<void>;
+  copyToTeam(copy: { issues: readonly BoardIssue[]; team: TeamInfo }): Promise<void>;
   bulkDelete(issueIds: readonly string[]): Promise<void>;
   requestOpenIssue(issueId: string, issue?: BoardIssue): void;
   clearPendingOpen(): void;
@@ -199,10 +200,10 @@ export const useBoardStore = create<BoardStore>()((set, get) => {
       refreshAnew();
     },
 
-    copyToTeam: async ({ issues, teamName }) => {
+    copyToTeam: async ({ issues, team }) => {
       if (issues.length === 0) return;
       const reporterName = useSettingsStore.getState().settings?.userName ?? 'tavin-dev-ops利用者';
-      set(await copyIssues(issues, teamName, reporterName));
+      set(await copyIssues(issues, team, reporterName));
     },
 
     requestOpenIssue: (issueId, issue) => set({ pendingOpenIssueId: issueId, pendingOpenIssue: issue ?? null }),

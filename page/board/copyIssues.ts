@@ -1,5 +1,11 @@
 import { quillmark } from '#bridge/page';
-import { type BoardIssue, defaultCreateState, type IssueFormOptions, type IssueLabel } from '#shared/board/board';
+import {
+  type BoardIssue,
+  defaultCreateState,
+  type IssueFormOptions,
+  type IssueLabel,
+  type TeamInfo,
+} from '#shared/board/board';
 import { managementErrorText } from '../shell';
 
 /** Marks a ticket that was copied from another project. */
@@ -23,15 +29,15 @@ interface Outcome {
 /** Files copies of the tickets in another project, one after another, and tells what came of it. */
 export async function copyIssues(
   issues: readonly BoardIssue[],
-  teamName: string,
+  team: TeamInfo,
   reporterName: string,
 ): Promise<Outcome> {
   const unreadable = 'コピー先の情報を取得できませんでした';
-  const reply = await quillmark.fetchIssueFormOptions(teamName).catch(() => null);
+  const reply = await quillmark.fetchIssueFormOptions(team.id).catch(() => null);
   if (!reply?.ok) return { actionError: reply ? `${unreadable}: ${reply.error}` : unreadable };
   const { options } = reply;
   const state = defaultCreateState(options.states);
-  if (!state) return { actionError: `${teamName} に起票できるステータスがありません` };
+  if (!state) return { actionError: `${team.name} に起票できるステータスがありません` };
 
   const mirror = await findOrCreateMirrorLabel(options);
   const created: string[] = [];
@@ -45,7 +51,7 @@ export async function copyIssues(
     }
   }
   return {
-    ...(created.length > 0 && { notice: copiedText(teamName, created, failures.length) }),
+    ...(created.length > 0 && { notice: copiedText(team.name, created, failures.length) }),
     ...(mirror.problem && {
       actionError: `「${MIRROR_ISSUE_LABEL.name}」ラベルを作成できなかったため、ラベルなしでコピーしました: ${mirror.problem}`,
     }),

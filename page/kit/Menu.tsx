@@ -6,12 +6,8 @@ import { createPortal } from 'react-dom';
 import { useLayer } from './layers';
 import { floatingLook } from './looks';
 
-interface OpenMenu {
-  /** What the chosen item does. It waits until the focus is back, so that a dialog it opens can return it there. */
-  choice: RefObject<(() => void) | undefined>;
-  zIndex: number;
-}
-const OpenMenu = createContext<OpenMenu | undefined>(undefined);
+/** What the chosen item does. It waits until the focus is back, so that a dialog it opens can return it there. */
+const Choice = createContext<RefObject<(() => void) | undefined> | undefined>(undefined);
 
 const menuLook = clsx(
   floatingLook,
@@ -20,7 +16,7 @@ const menuLook = clsx(
 
 const itemLook = clsx(
   'flex min-h-8 cursor-default items-center gap-2 rounded-md px-2.5 text-sm outline-none select-none',
-  'data-highlighted:bg-hover data-[state=open]:bg-hover data-disabled:opacity-40 [&>svg]:size-4 [&>svg]:shrink-0',
+  'data-highlighted:bg-hover data-disabled:opacity-40 [&>svg]:size-4 [&>svg]:shrink-0',
 );
 
 interface MenuProps {
@@ -107,7 +103,7 @@ function MenuSurface({ label, side, align, className, onEscape, returnFocusTo, c
         onCloseAutoFocus={finish}
         className={clsx(menuLook, className)}
       >
-        <OpenMenu value={{ choice, zIndex }}>{children}</OpenMenu>
+        <Choice value={choice}>{children}</Choice>
       </Radix.Content>
     </Radix.Portal>
   );
@@ -126,9 +122,9 @@ interface MenuItemProps {
 }
 
 export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, children }: MenuItemProps) {
-  const menu = use(OpenMenu);
+  const choice = use(Choice);
   const select = () => {
-    if (menu) menu.choice.current = onSelect;
+    if (choice) choice.current = onSelect;
   };
   const content = (
     <>
@@ -153,28 +149,35 @@ export function MenuItem({ icon, shortcut, checked, danger, disabled, onSelect, 
   );
 }
 
-interface SubMenuProps {
+interface MenuSectionProps {
   icon?: ReactNode;
   label: ReactNode;
-  disabled?: boolean;
+  open: boolean;
+  onToggle(): void;
   children: ReactNode;
 }
 
-export function SubMenu({ icon, label, disabled, children }: SubMenuProps) {
-  const menu = use(OpenMenu);
+/** An item that unfolds further ones under it. */
+export function MenuSection({ icon, label, open, onToggle, children }: MenuSectionProps) {
   return (
-    <Radix.Sub>
-      <Radix.SubTrigger disabled={disabled} className={itemLook}>
+    <>
+      <Radix.Item
+        aria-expanded={open}
+        className={itemLook}
+        onSelect={(event) => {
+          event.preventDefault();
+          onToggle();
+        }}
+      >
         {icon}
         <span className="min-w-0 flex-1 truncate">{label}</span>
-        <ChevronRight aria-hidden className="size-3.5 text-mute" />
-      </Radix.SubTrigger>
-      <Radix.Portal>
-        <Radix.SubContent sideOffset={2} collisionPadding={8} style={{ zIndex: menu?.zIndex }} className={menuLook}>
-          {children}
-        </Radix.SubContent>
-      </Radix.Portal>
-    </Radix.Sub>
+        <ChevronRight
+          aria-hidden
+          className={clsx('size-3.5 text-mute transition-transform duration-150', open && 'rotate-90')}
+        />
+      </Radix.Item>
+      {open && <Radix.Group className="scroll-area max-h-56 pl-4">{children}</Radix.Group>}
+    </>
   );
 }
 

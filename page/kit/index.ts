@@ -8,7 +8,7 @@ export { isComposing } from './keys';
 export { type LayerLevel, useLayer } from './layers';
 export { buttonLook, fieldLook, type Tone } from './looks';
 export { Badge, Chip, Meter } from './Marks';
-export { ContextMenu, Menu, MenuItem, MenuLabel, MenuSeparator, SubMenu } from './Menu';
+export { ContextMenu, Menu, MenuItem, MenuLabel, MenuSection, MenuSeparator } from './Menu';
 export { Popover } from './Popover';
 export { Spinner } from './Spinner';
 export { EmptyState, Loading, Notice } from './States';
