@@ -1,0 +1,150 @@
+import { type ChangeEvent, type ClipboardEvent, useEffect, useState } from 'react';
+import { createStore, useStore } from 'zustand';
+import { quillmark } from '#bridge/page';
+import { MAX_UPLOAD_BYTES } from '#shared/board/issue';
+import { appendFileMarkdown, appendImageMarkdown, removeFileMarkdown, removeImageMarkdown } from '../shell';
+import { conversionEnd } from './conversion';
+
+/** A file that was uploaded for a text. The text holds a link to it. */
+export interface Attachment {
+  /** Where the ticket server keeps it. */
+  assetUrl: string;
+  name: string;
+  kind: 'image' | 'file';
+  /** A picture's own address on this computer, or the server's; null for files. */
+  previewUrl: string | null;
+}
+
+/** Derives the new text from the one that stands there at that moment, as the setters of React do. */
+export type ChangeText = (change: (text: string) => string) => void;
+
+interface AttachmentState {
+  /** In the order in which their uploads ended. */
+  attachments: readonly Attachment[];
+  /** Uploads under way. */
+  uploadCount: number;
+  uploadError: string | null;
+}
+
+/** The files of one text. They outlive the component that shows them, so an upload ends well after it has gone. */
+export function createAttachments(attachments: readonly Attachment[] = []) {
+  const store = createStore<AttachmentState>()(() => ({ attachments, uploadCount: 0, uploadError: null }));
+  let shown = false;
+
+  async function send(file: File, changeText: ChangeText): Promise<void> {
+    const name = file.name || 'clipboard.png';
+    const contentType = file.type || 'application/octet-stream';
+    const reply = await quillmark.uploadFile({ filename: name, contentType, data: await toBase64(file) });
+    if (!reply.ok) {
+      store.setState({ uploadError: reply.error });
+      return;
+    }
+    await conversionEnd();
+    const { assetUrl } = reply;
+    const isImage = contentType.startsWith('image/');
+    const previewUrl = isImage ? (shown ? URL.createObjectURL(file) : assetUrl) : null;
+    changeText((text) => (isImage ? appendImageMarkdown(text, assetUrl) : appendFileMarkdown(text, name, assetUrl)));
+    store.setState((state) => ({
+      attachments: [...state.attachments, { assetUrl, name, kind: isImage ? 'image' : 'file', previewUrl }],
+    }));
+  }
+
+  return {
+    store,
+
+    async upload(file: File, changeText: ChangeText): Promise<void> {
+      if (file.size > MAX_UPLOAD_BYTES) {
+        store.setState({ uploadError: `「${file.name}」は10MBを超えているため添付できません` });
+        return;
+      }
+      store.setState(({ uploadCount }) => ({ uploadCount: uploadCount + 1, uploadError: null }));
+      try {
+        await send(file, changeText);
+      } catch {
+        store.setState({ uploadError: 'ファイルのアップロードに失敗しました' });
+      } finally {
+        store.setState(({ uploadCount }) => ({ uploadCount: uploadCount - 1 }));
+      }
+    },
+
+    /** Takes the file and every link to it away. The ticket server keeps it. */
+    remove(attachment: Attachment, changeText: ChangeText): void {
+      const { assetUrl, name, kind } = attachment;
+      forgetPreview(attachment);
+      store.setState((state) => ({ attachments: state.attachments.filter((other) => other.assetUrl !== assetUrl) }));
+      changeText((text) =>
+        kind === 'image' ? removeImageMarkdown(text, assetUrl) : removeFileMarkdown(text, name, assetUrl),
+      );
+    },
+
+    /** For a text that was sent or thrown away. */
+    clear(): void {
+      store.getState().attachments.forEach(forgetPreview);
+      store.setState({ attachments: [], uploadError: null });
+    },
+
+    /** Called by the component that shows the files; what it gives back is called when that goes. */
+    show(): () => void {
+      shown = true;
+      return () => {
+        shown = false;
+        store.getState().attachments.forEach(forgetPreview);
+        store.setState(({ attachments }) => ({
+          attachments: attachments.map((entry) => ({ ...entry, previewUrl: entry.previewUrl && entry.assetUrl })),
+        }));
+      };
+    },
+  };
+}
+export type Attachments = ReturnType<typeof createAttachments>;
+
+function forgetPreview({ previewUrl }: Attachment): void {
+  if (previewUrl?.startsWith('blob:')) URL.revokeObjectURL(previewUrl);
+}
+
+/** The bridge carries text. */
+async function toBase64(file: File): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const parts: string[] = [];
+  // A call takes only so many arguments.
+  for (let start = 0; start < bytes.length; start += 0x8000) {
+    parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)));
+  }
+  return btoa(parts.join(''));
+}
+
+/**
+ * The files of a text that is being written. `changeText` must reach the text also when its field has gone
+ * meanwhile. Give `kept` attachments where they have to outlive the component.
+ */
+export function useAttachmentUpload(changeText: ChangeText, kept?: Attachments) {
+  const [own] = useState(() => createAttachments());
+  const files = kept ?? own;
+  const { attachments, uploadCount, uploadError } = useStore(files.store);
+  useEffect(() => files.show(), [files]);
+
+  return {
+    attachments,
+    /** Nothing may be sent meanwhile: the file would be missing. */
+    uploading: uploadCount > 0,
+    uploadError,
+
+    /** For the text field: a picture is uploaded, anything else is pasted as usual. */
+    pasteImage(event: ClipboardEvent): void {
+      const picture = [...event.clipboardData.items].find(({ type }) => type.startsWith('image/'));
+      if (!picture) return;
+      event.preventDefault();
+      const file = picture.getAsFile();
+      if (file) files.upload(file, changeText);
+    },
+    /** For the file picker. */
+    async pickFiles({ currentTarget: picker }: ChangeEvent<HTMLInputElement>): Promise<void> {
+      const chosen = [...(picker.files ?? [])];
+      // Otherwise choosing the same file again would be no change.
+      picker.value = '';
+      for (const file of chosen) await files.upload(file, changeText);
+    },
+    removeAttachment: (attachment: Attachment) => files.remove(attachment, changeText),
+    clearAttachments: files.clear,
+  };
+}

@@ -1,0 +1,5 @@
+export * from './AttachmentList';
+export * from './attachmentUpload';
+export * from './BodyField';
+export * from './MentionField';
+export * from './mentions';
