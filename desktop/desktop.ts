@@ -45,8 +45,11 @@ export interface App {
 }
 
 export interface Windows {
+  /** True where there is no display: the page runs all the same, but nobody sees it. */
+  readonly headless: boolean;
   /** The open windows, oldest first. */
   all(): Window[];
+  /** Opens the window, or fails when one is open already. */
   open(options: WindowOptions): Promise<Window>;
 }
 
@@ -68,11 +71,11 @@ export interface WindowOptions {
   /** The page asked for an address outside its own origin: a link, a script, a new window. */
   onOpenAddress(address: string, window: Window): void;
   /**
-   * How requests of the page to the platform's files go out: null leaves the request as it is.
+   * How requests of the page to an address outside its own origin go out: null leaves the request as it is.
    * The page sees neither the headers nor the address that is really asked.
    */
   fileRequest(address: string): Promise<{ address: string; headers: Record<string, string> } | null>;
-  /** Addresses for which `fileRequest` is asked, as prefixes. */
+  /** Addresses for which `fileRequest` is asked, as prefixes. The page reaches nothing else outside its own origin. */
   filePrefixes: string[];
 }
 
@@ -82,10 +85,16 @@ export interface Window {
   send(channel: string, payload?: unknown): void;
   /** Restores, shows and focuses the window. */
   focus(): Promise<void>;
-  /** Downloads a platform file with the window's own rights into the user's download folder. */
+  /**
+   * Downloads a platform file with the window's own rights into the user's download folder. Resolves when the
+   * download has begun, fails when the platform refuses it.
+   */
   download(address: string): Promise<void>;
   /** Empties page storage and everything else that the page keeps. */
   clearStorage(): Promise<void>;
+  /** The page as it looks now, as a PNG. */
+  picture(): Promise<Uint8Array>;
+  /** Resolves when everything that the page keeps is stored. */
   close(): Promise<void>;
 }
 

@@ -1,0 +1,21 @@
+import { joinBridge } from './page-bridge';
+import { guardPage, keyName, type PageSettings } from './page-guards';
+import { drawMenu } from './page-menu';
+
+/**
+ * A function as text that can run in the page. It may use its arguments and the page, but nothing of this program.
+ * The tools that run and build this program give functions their names through a helper, which the page lacks.
+ */
+export const asPageCode = (call: (...given: never[]) => unknown): string => `((__name) => ${call})((called) => called)`;
+
+/** What runs in every page and frame of the window before their own scripts. */
+export function startScript(wire: string, origin: string, settings: PageSettings): string {
+  return `(() => {
+    const bridge = ${asPageCode(joinBridge)}(${JSON.stringify(wire)}, ${JSON.stringify(origin)});
+    if (!bridge) return;
+    const keyName = ${asPageCode(keyName)};
+    ${asPageCode(guardPage)}(bridge, ${JSON.stringify(settings)}, keyName);
+    ${asPageCode(drawMenu)}(bridge, keyName);
+    globalThis.desktopBridge = bridge;
+  })();`;
+}
