@@ -4,10 +4,11 @@ import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
 import type { Window } from '#desktop';
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
+import { site } from '#shared/site';
 import { startTestProfile } from '../../practice/testProfile';
 import { registerTicketLinkHandlers } from './ticketLinks';
 import { saveApiKey } from './tokens';
-import { openAddress, platformFileRequest } from './window';
+import { fileRequest, openAddress } from './window';
 
 const { folder, practice, installProgram } = await startTestProfile();
 
@@ -15,12 +16,14 @@ test('platform files are asked for with the login token, and nothing else is', a
   const picture = `${PLATFORM_ORIGIN}/files/avatars/a/b.png?size=1`;
   const practiceHost = { 'x-practice-host': new URL(PLATFORM_ORIGIN).host };
   const address = `${practice.origin}/files/avatars/a/b.png?size=1`;
-  expect(await platformFileRequest(picture)).toEqual({ address, headers: practiceHost });
+  expect(await fileRequest(picture)).toEqual({ address, headers: practiceHost });
   await saveApiKey('token');
   const headers = { ...practiceHost, Authorization: 'Bearer token' };
-  expect(await platformFileRequest(picture)).toEqual({ address, headers });
+  expect(await fileRequest(picture)).toEqual({ address, headers });
+  const attachment = await fileRequest(`https://${site.ATTACHMENT_HOST}/a.png`);
+  expect(attachment?.headers).not.toHaveProperty('Authorization');
   for (const other of [`${PLATFORM_ORIGIN}/files/../api/me`, 'https://other.example/files/a.png']) {
-    expect(await platformFileRequest(other)).toBeNull();
+    expect(await fileRequest(other)).toBeNull();
   }
 });
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { dispatch, push } from '#bridge/service';
 import { desktop, type Window } from '#desktop';
 import { isPlatformFileUrl, PLATFORM_ORIGIN } from '#shared/core/platform';
+import { site } from '#shared/site';
 import { routeTo } from './outside';
 import { parseTicketLink, receiveTicketLink } from './ticketLinks';
 import { loadApiKey } from './tokens';
@@ -25,11 +26,17 @@ export async function openAddress(address: string, window: Window): Promise<void
   else await desktop.links.openOutside(address);
 }
 
-/** Lets the page show platform files with plain image elements, without ever seeing the login token. */
-export async function platformFileRequest(address: string) {
+const ATTACHMENTS = `https://${site.ATTACHMENT_HOST}`;
+
+/**
+ * How the page's request for a picture goes out: a platform file with the login token, which the page
+ * never sees, and a ticket's attachment as it is.
+ */
+export async function fileRequest(address: string) {
   const { origin, pathname } = new URL(address);
-  if (origin !== PLATFORM_ORIGIN || !pathname.startsWith('/files/')) return null;
-  const token = await loadApiKey();
+  const isPlatformFile = origin === PLATFORM_ORIGIN && pathname.startsWith('/files/');
+  if (!isPlatformFile && origin !== ATTACHMENTS) return null;
+  const token = isPlatformFile && (await loadApiKey());
   const route = routeTo(address);
   return {
     address: route.address,
@@ -50,8 +57,8 @@ function createWindow(): Promise<Window> {
     onRequest: dispatch,
     onCommand: (command, window) => push(window, 'nav:command', command),
     onOpenAddress: (address, window) => void openAddress(address, window).catch(() => {}),
-    fileRequest: platformFileRequest,
-    filePrefixes: [`${PLATFORM_ORIGIN}/files/`],
+    fileRequest,
+    filePrefixes: [`${PLATFORM_ORIGIN}/files/`, `${ATTACHMENTS}/`],
   });
 }
 
