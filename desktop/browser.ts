@@ -74,6 +74,8 @@ function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOp
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
+    // Reports are spoken whether or not anybody has touched the page since it was loaded.
+    '--autoplay-policy=no-user-gesture-required',
     // The browser makes no connections of its own: what these leave ends at a port where nobody answers.
     '--disable-background-networking',
     '--disable-component-update',
