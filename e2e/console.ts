@@ -74,7 +74,7 @@ function collect(service: ChildProcess): () => string {
 }
 
 /** The browser writes here where it can be driven from. */
-const portFile = (dataFolder: string) => join(dataFolder, 'browser/DevToolsActivePort');
+const portFile = (dataFolder: string) => join(dataFolder, 'window/DevToolsActivePort');
 
 /** The window that a console with this data folder is opening. */
 export async function openWindow(dataFolder: string, hasEnded: () => boolean = () => false): Promise<Page> {

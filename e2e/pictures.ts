@@ -10,19 +10,14 @@ export async function takePicture(page: Page, path: string): Promise<void> {
   await page.screenshot({ path, animations: 'disabled' });
 }
 
-/** Runs in the page. */
+/** Runs in the page, where functions with a name of their own would miss a helper of the compiler. */
 function untilQuiet({ quiet, longest }: { quiet: number; longest: number }): Promise<void> {
   return new Promise((resolve) => {
-    const done = () => {
-      observer.disconnect();
-      resolve();
-    };
-    let timer = setTimeout(done, quiet);
-    const observer = new MutationObserver(() => {
+    let timer = setTimeout(resolve, quiet);
+    new MutationObserver(() => {
       clearTimeout(timer);
-      timer = setTimeout(done, quiet);
-    });
-    observer.observe(document, { subtree: true, childList: true, characterData: true });
-    setTimeout(done, longest);
+      timer = setTimeout(resolve, quiet);
+    }).observe(document, { subtree: true, childList: true, characterData: true });
+    setTimeout(resolve, longest);
   });
 }

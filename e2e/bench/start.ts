@@ -50,7 +50,7 @@ async function startToOneWord(dataFolder: string): Promise<number> {
   const page = join(dataFolder, 'page');
   await mkdir(page, { recursive: true });
   await writeFile(join(page, 'index.html'), '<!doctype html><title>一語</title><p>一語</p>');
-  await rm(join(dataFolder, 'browser/DevToolsActivePort'), { force: true });
+  await rm(join(dataFolder, 'window/DevToolsActivePort'), { force: true });
   process.env.QUILLMARK_USER_DATA = dataFolder;
   const started = Date.now();
   const window = await desktop.windows.open({
