@@ -105,8 +105,9 @@ async function prepareFolder(folder: string): Promise<void> {
   const preferences = join(folder, 'Default/Preferences');
   if (!existsSync(preferences)) await writeFile(preferences, JSON.stringify(PREFERENCES));
   // Sessions hold the text of text areas; the port of an earlier start would mislead who waits for the new one.
-  await rm(join(folder, 'Default/Sessions'), { recursive: true, force: true });
-  await rm(join(folder, 'DevToolsActivePort'), { force: true });
+  for (const part of ['Default/Sessions', 'Default/Sessions_Encrypted', 'DevToolsActivePort']) {
+    await rm(join(folder, part), { recursive: true, force: true });
+  }
   await waitForLock(folder);
 }
 
