@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { app } from './app';
 import { openBridge } from './bridge';
-import { startBrowser } from './browser';
+import { type Browser, startBrowser } from './browser';
 import type { WindowOptions } from './desktop';
 import type { LayerAnswers, OpenWindow } from './open-windows';
 import { asPageCode, startScript } from './page-script';
@@ -27,14 +27,8 @@ export interface Opening {
 export async function openWindow(options: WindowOptions, answers: LayerAnswers): Promise<Opening> {
   const start = 'address' in options.page ? new URL(options.page.address).href : BUILT_PAGE;
   const { origin } = new URL(start);
-  const browser = await startBrowser({
-    folder: join(app.dataFolder(), 'window'),
-    firstPage: firstPage(options),
-    width: options.width,
-    height: options.height,
-    hosts: [...new Set(options.filePrefixes.map((prefix) => new URL(prefix).hostname))],
-  });
-  const { page, pageId, closed } = await takePage(browser.pipe);
+  // A browser that was just about to end takes a new window along: the second attempt finds it gone.
+  const { browser, page, pageId, closed } = await startWithPage(options).catch(() => startWithPage(options));
 
   const wire = `wire_${randomUUID().replaceAll('-', '')}`;
   const settings = { start, minWidth: options.minWidth, minHeight: options.minHeight };
@@ -82,9 +76,11 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
     },
   };
 
+  // Without this, going back would end on the blank first page. Later the page has a history of its own to lose.
+  page.on('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === pageId && frame.url === start) page.send('Page.resetNavigationHistory').catch(() => {});
+  });
   await page.send('Page.navigate', { url: start });
-  // Without this, going back would end on the blank first page.
-  await page.send('Page.resetNavigationHistory');
   return {
     window,
     closed: closed.then(() => {
@@ -93,14 +89,25 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   };
 }
 
-interface Page {
+interface FirstPage {
   page: Session;
   pageId: string;
   closed: Promise<void>;
 }
 
+async function startWithPage(options: WindowOptions): Promise<FirstPage & { browser: Browser }> {
+  const browser = await startBrowser({
+    folder: join(app.dataFolder(), 'window'),
+    firstPage: firstPage(options),
+    width: options.width,
+    height: options.height,
+    hosts: [...new Set(options.filePrefixes.map((prefix) => new URL(prefix).hostname))],
+  });
+  return { browser, ...(await takePage(browser.pipe)) };
+}
+
 /** The page that the browser opens by itself. Whatever it opens later is closed before it has loaded anything. */
-function takePage(browser: Pipe): Promise<Page> {
+function takePage(browser: Pipe): Promise<FirstPage> {
   return new Promise((resolve, reject) => {
     browser.onClose(() => reject(new Error('The browser ended before it had opened a window')));
     let first: string | undefined;

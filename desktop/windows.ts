@@ -29,8 +29,7 @@ async function open(options: WindowOptions): Promise<Window> {
   try {
     await farewell;
     const answers = { ...menuAnswers, ...guardAnswers(options) };
-    // A browser that was just about to end takes the new window along: the second attempt finds it gone.
-    const { window, closed } = await openWindow(options, answers).catch(() => openWindow(options, answers));
+    const { window, closed } = await openWindow(options, answers);
     openWindows.push(window);
     void closed.then(() => forget(window));
     return window;
