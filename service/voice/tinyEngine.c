@@ -1,6 +1,7 @@
 /*
  * A speech engine for the tests, with the functions that the console calls and hardly anything in them. Its voice
- * models are text files that hold their own description; its speech is the voice's number and the text again.
+ * models are text files that hold their own description. Its speech is a moment of silence, and behind the sound the
+ * WAV file says in a note which voice was to say what.
  */
 #include <stdbool.h>
 #include <stdint.h>
@@ -14,8 +15,21 @@ struct speech_options { bool raise_questions; };
 
 enum { OK, NO_FILE, NOT_LOADED };
 
-/* What is loaded is counted, so that speech without its model fails as it does in earnest. */
+/* The models that are loaded: speech without its model fails, as it does in earnest. */
 struct synthesizer { char loaded[4096]; };
+
+enum { RATE = 24000, SOUND_BYTES = RATE / 10 * 2 };
+struct chunk { char name[4]; uint32_t size; };
+struct wav {
+  struct chunk file;
+  char kind[4];
+  struct chunk format_chunk;
+  struct { uint16_t encoding, channels; uint32_t rate, bytes_per_second; uint16_t bytes_per_sample, bits; } format;
+  struct chunk sound_chunk;
+  uint8_t sound[SOUND_BYTES];
+  struct chunk note_chunk;
+  char note[2048];
+};
 
 static char *read_file(const char *path) {
   FILE *file = fopen(path, "rb");
@@ -71,8 +85,18 @@ int32_t voicevox_synthesizer_tts(struct synthesizer *synthesizer, const char *te
   char mark[32];
   snprintf(mark, sizeof mark, "\"id\":%u,", style);
   if (!options.raise_questions || !strstr(synthesizer->loaded, mark)) return NOT_LOADED;
-  *wav = malloc(strlen(text) + 32);
-  *length = sprintf((char *)*wav, "RIFF %u %s", style, text);
+  struct wav *made = calloc(1, sizeof *made);
+  *made = (struct wav){
+    .file = { "RIFF", sizeof *made - sizeof made->file },
+    .kind = "WAVE",
+    .format_chunk = { "fmt ", sizeof made->format },
+    .format = { 1, 1, RATE, RATE * 2, 2, 16 },
+    .sound_chunk = { "data", SOUND_BYTES },
+    .note_chunk = { "note", sizeof made->note },
+  };
+  snprintf(made->note, sizeof made->note, "%u %s", style, text);
+  *wav = (uint8_t *)made;
+  *length = sizeof *made;
   return OK;
 }
 void voicevox_wav_free(uint8_t *wav) { free(wav); }

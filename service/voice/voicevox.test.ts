@@ -1,10 +1,10 @@
-import { execFileSync, spawnSync } from 'node:child_process';
-import { copyFile, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
 import { buildForNode } from '../../scripts/build.mjs';
+import { enginePaths, hasCompiler, makeTinyEngine, spokenIn } from './tinyEngine';
 import { registerVoicevoxHandlers } from './voicevox';
 
 const { folder, installProgram } = await startTestProfile();
@@ -15,7 +15,7 @@ const ask = (channel: string, input?: unknown) => dispatch(channel, input, { sen
 /** What the engine said, or why it did not. */
 async function speak(text: string) {
   const reply = (await ask('voicevox:synthesize', { text })) as { wav?: string; error?: string };
-  return reply.wav === undefined ? reply.error : Buffer.from(reply.wav, 'base64').toString();
+  return reply.wav === undefined ? reply.error : spokenIn(Buffer.from(reply.wav, 'base64').toString());
 }
 
 // The worker is found beside the service's main script, and inside the repository it finds its packages.
@@ -36,33 +36,11 @@ test('without an engine people learn where it was looked for, and texts that nob
   expect(await speak(' 　')).toBe('読み上げる文が不正です');
 });
 
-const hasCompiler = spawnSync('cc', ['--version']).status === 0;
-if (!hasCompiler) console.warn('This machine has no C compiler (cc): the speech engine stays untested');
-
 describe.skipIf(!hasCompiler)('with an engine', () => {
-  const library = `c_api/lib/${process.platform === 'darwin' ? 'libvoicevox_core.dylib' : 'libvoicevox_core.so'}`;
-  const files: Record<string, string> = {
-    'onnxruntime/lib/runtime.1': 'runtime',
-    'dict/open_jtalk_dic/words': 'words',
-    'models/vvms/2.vvm':
-      '[{"name":"さくら","order":2,"styles":[{"id":3,"name":"ふつう"},{"id":7,"name":"歌","type":"sing"}]}]',
-    'models/vvms/10.vvm': '[{"name":"あおい","order":1,"styles":[{"id":5,"name":"ささやき","type":"talk"}]}]',
-  };
-
-  const compiled = join(program, 'engine');
-  beforeAll(() => {
-    execFileSync('cc', ['-shared', '-fPIC', '-o', compiled, join(import.meta.dirname, 'tinyEngine.c')]);
-  });
-
-  /** Makes an engine's folder, spoils it where a test asks for that, and lets the user choose it. */
+  /** Makes an engine, spoils it where a test asks for that, and lets the user choose its folder. */
   async function choose(name: string, spoil = async (_engine: string) => {}) {
     const engine = join(folder, name);
-    await mkdir(join(engine, dirname(library)), { recursive: true });
-    for (const [path, text] of Object.entries(files)) {
-      await mkdir(dirname(join(engine, path)), { recursive: true });
-      await writeFile(join(engine, path), text);
-    }
-    await copyFile(compiled, join(engine, library));
+    await makeTinyEngine(engine);
     await spoil(engine);
     await installProgram('zenity', `echo '${engine}'`);
     return ask('voicevox:chooseFolder');
@@ -79,10 +57,10 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
       ],
       styleId: 3,
     });
-    expect(await speak('こんにちは')).toBe('RIFF 3 こんにちは');
+    expect(await speak('こんにちは')).toBe('3 こんにちは');
     expect(await ask('voicevox:setStyle', { styleId: 5 })).toMatchObject({ styleId: 5 });
     expect(await ask('voicevox:setStyle', { styleId: -1 })).toMatchObject({ styleId: 5 });
-    expect(await Promise.all(['一', '二'].map(speak))).toEqual(['RIFF 5 一', 'RIFF 5 二']);
+    expect(await Promise.all(['一', '二'].map(speak))).toEqual(['5 一', '5 二']);
     await installProgram('zenity', 'exit 1');
     expect(await ask('voicevox:chooseFolder')).toMatchObject({ ok: true, styleId: 5 });
   });
@@ -93,10 +71,22 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
   });
 
   test.each([
-    ['no library', (engine: string) => rm(join(engine, library)), /ライブラリ/],
-    ['another library', (engine: string) => writeFile(join(engine, library), 'text'), /読み込めませんでした/],
-    ['no dictionary', (engine: string) => rm(join(engine, 'dict'), { recursive: true }), /辞書がありません/],
-    ['no voices', (engine: string) => rm(join(engine, 'models'), { recursive: true }), /音声モデルがありません/],
+    ['no library', (engine: string) => rm(join(engine, enginePaths.library)), /ライブラリ/],
+    [
+      'another library',
+      (engine: string) => writeFile(join(engine, enginePaths.library), 'text'),
+      /読み込めませんでした/,
+    ],
+    [
+      'no dictionary',
+      (engine: string) => rm(join(engine, enginePaths.dictionary), { recursive: true }),
+      /辞書がありません/,
+    ],
+    [
+      'no voices',
+      (engine: string) => rm(join(engine, enginePaths.models), { recursive: true }),
+      /音声モデルがありません/,
+    ],
   ])('a folder with %s is told by its fault', async (name, spoil, error) => {
     expect(await choose(name, spoil)).toEqual({
       ok: false,
@@ -115,6 +105,6 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
     await writeFile(workerScript, script);
     expect(await speak('一')).toBe('VOICEVOX の音声ワーカーが終了しました');
     expect(await speak('二')).toBe('VOICEVOX の音声ワーカーが終了しました。次の読み上げで再起動します');
-    expect(await speak('三')).toBe('RIFF 5 三');
+    expect(await speak('三')).toBe('5 三');
   });
 });
