@@ -1,3 +1,4 @@
+export * from './Board';
 export * from './boardEvents';
 export * from './boardStore';
 export * from './CardMarks';
