@@ -51,7 +51,7 @@ export function Sidebar({ page, onSelect, settings }: SidebarProps) {
     >
       <div
         aria-hidden
-        className="pointer-events-none absolute inset-x-0 top-0 h-24 bg-radial-[at_50%_0%] from-glow to-transparent"
+        className="pointer-events-none absolute inset-x-0 top-0 h-32 bg-radial-[at_50%_0%] from-glow to-transparent to-70%"
       />
       <TeamSwitcher settings={settings} />
       <div aria-hidden className="mt-3 h-px w-8 bg-line" />
