@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { settled } from './fixtures';
 import { createSpeechReportQueue } from './speechReports';
 
 /** Listens to everything that queues say. What is being said ends when the test says so. */
@@ -38,8 +39,6 @@ function createListener() {
     },
   };
 }
-
-const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 test('queues take turns, one report at a time, and a report that fails costs nobody a turn', async () => {
   const { heard, queue, next } = createListener();
