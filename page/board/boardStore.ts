@@ -36,6 +36,8 @@ interface BoardStore {
   closeIssueSignal: number;
 
   refresh(): Promise<void>;
+  /** After a change: a running refresh may have read what was there before it, so a new one takes its place. */
+  refreshAnew(): void;
   startPolling(): void;
   stopPolling(): void;
   /** Shows the ticket in its new state at once, and puts it back when the server refuses. */
@@ -68,7 +70,6 @@ let boardGeneration = 0;
 const latestMoves = new Map<string, symbol>();
 
 export const useBoardStore = create<BoardStore>()((set, get) => {
-  /** After a change: a running refresh may have read what was there before it, so a new one takes its place. */
   function refreshAnew(): void {
     set({ syncStatus: 'idle' });
     get().refresh();
@@ -127,6 +128,8 @@ export const useBoardStore = create<BoardStore>()((set, get) => {
       set({ snapshot, syncStatus: 'ok', syncError: null, lastSyncAt: reply.snapshot.fetchedAt });
       boardEvents.snapshotReceived.emit(snapshot, previous);
     },
+
+    refreshAnew,
 
     startPolling: () => {
       if (timer !== undefined) return;

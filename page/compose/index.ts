@@ -3,3 +3,4 @@ export * from './attachmentUpload';
 export * from './BodyField';
 export * from './MentionField';
 export * from './mentions';
+export * from './NewIssueModal';

@@ -1,10 +1,12 @@
+import { Plus } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { BoardIssue } from '#shared/board/board';
 import { storedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { useBoardStore } from '../board';
-import { SuccessToast, Toast } from '../kit';
+import { NewIssueModal } from '../compose';
+import { Button, SuccessToast, Toast } from '../kit';
 import {
   consumeSuppressedPageVisit,
   type HistoryEntry,
@@ -30,6 +32,7 @@ const PROFILE_REFRESH_MS = 60_000;
 /** The frame of the console while somebody is logged in: which page is shown, and every hop between pages. */
 export function MainLayout({ settings }: { settings: AppSettings }) {
   const [page, setPage] = useState<PageId>(PAGES[0]?.id ?? 'dashboard');
+  const [creating, setCreating] = useState(false);
 
   function openIssue(issueId: string, issue?: BoardIssue) {
     setPage('board');
@@ -75,17 +78,50 @@ export function MainLayout({ settings }: { settings: AppSettings }) {
       <div className="flex min-h-0 flex-1">
         <Sidebar page={page} onSelect={setPage} settings={settings} />
         <div className="flex min-w-0 flex-1 flex-col">
-          <Header settings={settings} onNavigate={navigate} />
+          <Header settings={settings} onNavigate={navigate}>
+            <NewTicketButton onPress={() => setCreating(true)} />
+          </Header>
           <PageSurface pageKey={page}>
             <PageContent page={page} frame={frame} />
           </PageSurface>
         </div>
       </div>
       <StatusBar settings={settings} onOpenPage={(id) => (pageEntry(id) ? () => setPage(id) : undefined)} />
+      {creating && <NewTicket reporter={settings.userName} onClose={() => setCreating(false)} />}
       <Toasts />
       <UpdateToast />
       <Lightbox />
     </div>
+  );
+}
+
+function NewTicketButton({ onPress }: { onPress(): void }) {
+  const hasBoard = useBoardStore((store) => store.snapshot !== null);
+  return (
+    <Button tone="accent" icon={<Plus className="size-3.5" />} disabled={!hasBoard} onClick={onPress}>
+      起票
+    </Button>
+  );
+}
+
+/** Goes with the board of the project, and comes back with that of the next one. */
+function NewTicket({ reporter, onClose }: { reporter: string; onClose(): void }) {
+  const snapshot = useBoardStore((store) => store.snapshot);
+  if (!snapshot) return null;
+
+  function report(identifier: string) {
+    const { setNotice, refreshAnew } = useBoardStore.getState();
+    setNotice(`${identifier} を起票しました`);
+    refreshAnew();
+  }
+  return (
+    <NewIssueModal
+      key={snapshot.teamId}
+      snapshot={snapshot}
+      defaultReporter={reporter}
+      onClose={onClose}
+      onCreated={report}
+    />
   );
 }
 

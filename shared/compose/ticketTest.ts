@@ -205,7 +205,8 @@ export function updateTicketTestBody(body: string, test: TicketTestDraft): strin
   return body.slice(0, start) + block + body.slice(end + END.length);
 }
 
-const BODY_MAX = 10_000;
+/** How long the text of a new ticket may be. */
+export const BODY_MAX = 10_000;
 
 /** The text of a new ticket, with its test if it has one. */
 export function prepareTicketTestBody(body: string, test: TicketTestDraft | null): string {

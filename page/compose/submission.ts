@@ -1,0 +1,97 @@
+import type { StoreApi } from 'zustand';
+import { quillmark } from '#bridge/page';
+import { createIssueInputSchema } from '#shared/board/issue';
+import { FABLE_IMPLEMENTATION_LABEL, HUMAN_VERIFY_LABEL_NAME, SKIP_REVIEW_LABEL } from '#shared/board/labels';
+import { emptyTicketTest, prepareTicketTestBody } from '#shared/compose/ticketTest';
+import { Failure, failureText } from '#shared/lib/failure';
+import { configuredAgentForTeam } from '../shell';
+import { createLabel } from './labels';
+import type { TicketForm } from './ticketForm';
+import { hasLabel, isSendable, projectNameOf, targetState } from './ticketRules';
+
+const TEST_LABEL = { name: 'テスト', color: '#14b8a6' };
+const TITLE_MAX = 200;
+
+/** The ticket as the form has it, without its labels. An incomplete one fails with the first problem. */
+function ticketOf(form: TicketForm) {
+  const { options, reporter, title } = form;
+  const state = targetState(form);
+  if (!state) throw new Failure(`「${projectNameOf(form)}」には起票できるステータスがありません`);
+  const common = { teamId: options.teamId, stateId: state.id, reporterName: reporter, labelIds: [] };
+  if (form.formMode === 'test') {
+    const test = form.ticketTest ?? emptyTicketTest();
+    const goal = test.mode === 'goal' ? (test.goal ?? '').trim().slice(0, TITLE_MAX) : '';
+    return createIssueInputSchema.parse({
+      ...common,
+      title: title.trim() || goal,
+      body: prepareTicketTestBody('', test),
+      priority: 0,
+      assigneeId: null,
+    });
+  }
+  const agent = form.agentEnabled && configuredAgentForTeam(options.teamName, options.members);
+  return createIssueInputSchema.parse({
+    ...common,
+    title,
+    body: prepareTicketTestBody(form.body, null),
+    priority: form.priority,
+    assigneeId: form.assigneeId,
+    parentId: form.parentId,
+    delegateId: agent ? agent.id : null,
+  });
+}
+
+/**
+ * Sends what the form holds, one request after the other, and stops at the first failure. The labels made until
+ * then are in the form, so that the next try finds them. `forgetDraft` runs as soon as the ticket exists.
+ */
+export async function submitTicket(store: StoreApi<TicketForm>, forgetDraft: () => void): Promise<string | null> {
+  const form = store.getState();
+  if (!isSendable(form)) return null;
+  let ticket: ReturnType<typeof ticketOf>;
+  try {
+    ticket = ticketOf(form);
+  } catch (error) {
+    store.setState({ error: failureText(error, '入力内容を確認してください') });
+    return null;
+  }
+
+  store.setState({ busy: true, error: null });
+  try {
+    const labelIds = form.formMode === 'test' ? await testLabels(store) : await chosenLabels(store);
+    const reply = await quillmark.createIssue({ ...ticket, labelIds: [...new Set(labelIds)] });
+    if (!reply.ok) throw new Failure(reply.error);
+    forgetDraft();
+    store.setState({ created: true });
+    return reply.identifier;
+  } catch (error) {
+    const text = error instanceof Failure ? error.message : 'Issueの作成に失敗しました。もう一度お試しください';
+    store.setState({ busy: false, error: text });
+    return null;
+  }
+}
+
+const knownLabel = ({ options }: TicketForm, name: string) => options.labels.find((label) => label.name === name);
+
+/** The project's label of that name, which the form knows from now on if it had to be made. */
+async function ensureLabel(store: StoreApi<TicketForm>, spec: { name: string; color: string }): Promise<string> {
+  const known = knownLabel(store.getState(), spec.name);
+  if (known) return known.id;
+  const made = await createLabel(store.getState().options.teamId, spec);
+  store.setState(({ options }) => ({ options: { ...options, labels: [...options.labels, made] } }));
+  return made.id;
+}
+
+const testLabels = async (store: StoreApi<TicketForm>) => [await ensureLabel(store, TEST_LABEL)];
+
+async function chosenLabels(store: StoreApi<TicketForm>): Promise<string[]> {
+  for (const spec of [FABLE_IMPLEMENTATION_LABEL, SKIP_REVIEW_LABEL]) {
+    if (!hasLabel(store.getState(), spec.name)) continue;
+    const id = await ensureLabel(store, spec);
+    store.setState(({ labelIds }) => (labelIds.includes(id) ? {} : { labelIds: [...labelIds, id] }));
+  }
+  const form = store.getState();
+  // What was merged without a review waits for a person, whatever the switch says.
+  const verify = hasLabel(form, SKIP_REVIEW_LABEL.name) && knownLabel(form, HUMAN_VERIFY_LABEL_NAME);
+  return [form.kindLabelId, ...form.labelIds, verify ? verify.id : null].filter((id) => id !== null);
+}
