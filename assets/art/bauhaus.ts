@@ -8,7 +8,7 @@ const yellow = '#f5b52e';
 /** Printing ink on rough paper: where two colours overlap they mix, and the paper shows through in small specks. */
 const print = `<filter id="print" x="0" y="0" width="100%" height="100%" filterUnits="userSpaceOnUse" color-interpolation-filters="sRGB">
   <feTurbulence type="fractalNoise" baseFrequency="0.55" numOctaves="2" seed="7"/>
-  <feColorMatrix values="0 0 0 0 0  0 0 0 0 0  0 0 0 0 0  0 -7 0 0 5.25"/>
+  <feColorMatrix values="0 0 0 0 0  0 0 0 0 0  0 0 0 0 0  0 -7 0 0 5.4"/>
   <feComposite in="SourceGraphic" operator="in"/>
 </filter>`;
 
@@ -19,7 +19,7 @@ const ring = (x: number, y: number, radius: number, width: number, colour: strin
 const bar = (x: number, y: number, width: number, height: number, colour: string) =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${colour}"/>`;
 
-/** One colour through the press. Red and black ink let the colour below through; blue and yellow cover it. */
+/** One colour through the press: it covers what is below it, or lets it through. Lines are drawn by pen, and clean. */
 const cover = (content: string) => `<g filter="url(#print)">${content}</g>`;
 const glaze = (content: string) => `<g style="mix-blend-mode:multiply">${cover(content)}</g>`;
 
@@ -38,12 +38,13 @@ export function bauhaus(): Sharp {
     ${cover(disc(2330, 330, 360, yellow))}
     ${cover(lean(bar(-560, -40, 1100, 100, blue) + bar(-300, 110, 900, 24, blue)))}
     ${glaze(lean(bar(-470, -230, 44, 560, red)) + disc(2470, 660, 170, red))}
-    ${glaze(lean(bar(-640, -92, 1300, 7, ink) + bar(-4, -600, 7, 1260, ink)) + ring(2330, 330, 420, 6, ink) + ring(2330, 330, 446, 6, ink))}
+    ${lean(bar(-640, -92, 1300, 6, ink) + bar(-4, -600, 6, 1260, ink))}${ring(2330, 330, 420, 5, ink)}${ring(2330, 330, 446, 5, ink)}
     ${cover([470, 370, 270].map((radius) => ring(2560, 1600, radius, 60, blue)).join('') + disc(2560, 1600, 200, yellow))}
 
     ${cover(disc(0, 1600, 400, yellow) + bar(0, 100, 200, 100, yellow))}
     ${cover(disc(0, 800, 400, blue))}
     ${cover(`${disc(300, 1200, 100, red)}<path d="M-1 800 400 800 -1 400Z" fill="${red}"/>`)}
-    ${glaze(checks(0, 200, 50, 4, 4, ink) + bar(400, -50, 7, 1700, ink) + [0, 1, 2, 3, 4, 5].map((line) => bar(400, 1500 + line * 18, 500 - line * 80, 6, ink)).join(''))}`,
+    ${cover(checks(0, 200, 50, 4, 4, ink))}${bar(400, -50, 6, 1700, ink)}
+    ${[0, 1, 2, 3, 4, 5].map((line) => bar(400, 1500 + line * 18, 500 - line * 80, 5, ink)).join('')}`,
   );
 }

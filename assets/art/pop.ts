@@ -111,7 +111,7 @@ function lifted(id: string, near: number, far: number, brush: string): string {
   const cast = (name: string, height: number, opacity: number) =>
     `<feOffset in="SourceAlpha" dx="${height * 0.5}" dy="${height}"/><feGaussianBlur stdDeviation="${height * 0.9}" result="${name}-shape"/>
     <feFlood flood-color="#5a2c22" flood-opacity="${opacity}"/><feComposite in2="${name}-shape" operator="in" result="${name}"/>`;
-  return `<filter id="${id}" x="-20%" y="-20%" width="140%" height="140%" color-interpolation-filters="sRGB">
+  return `<filter id="${id}" x="-20%" y="-60%" width="140%" height="220%" color-interpolation-filters="sRGB">
     ${cast('far', far, 0.2)}${cast('near', near, 0.3)}
     <feOffset in="SourceAlpha" dx="2" dy="3" result="moved"/>
     <feComposite in="SourceAlpha" in2="moved" operator="out" result="rim"/>
@@ -124,6 +124,7 @@ function lifted(id: string, near: number, far: number, brush: string): string {
 }
 
 export function pop(): Sharp {
+  piece = 0;
   const grid = (columns: number, rows: number, place: (column: number, row: number) => Point[]) =>
     Array.from({ length: columns * rows }, (_, index) => place(index % columns, Math.floor(index / columns)));
   return printedPicture(

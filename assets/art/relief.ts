@@ -76,7 +76,7 @@ export function relief(wall: Colour, bodies: readonly Body[]): (x: number, y: nu
     }
 
     const facing = nx * sun.x + ny * sun.y + nz * sun.z;
-    gap(x, y, z);
+    gap(x, y, z); // The last look around notes the skin at the point itself.
     return {
       direct: Math.max(0, facing * 0.8 + 0.2) * step(0, 1, open),
       sky: (0.8 + 0.2 * nz - 0.1 * ny) * (0.25 + 0.75 * air),
