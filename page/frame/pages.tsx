@@ -1,7 +1,8 @@
-import type { LucideIcon } from 'lucide-react';
+import { type LucideIcon, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
+import { SettingsPage } from '../settings';
 import type { PageId } from '../shell';
 
 /** What the main layout gives the page that it shows. */
@@ -31,6 +32,8 @@ export type PageEntry = PageRow &
   );
 
 /** The pages that exist, in the sidebar's order. The console opens on the first. */
-export const PAGES: readonly PageEntry[] = [];
+export const PAGES: readonly PageEntry[] = [
+  { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
+];
 
 export const pageEntry = (id: PageId): PageEntry | undefined => PAGES.find((page) => page.id === id);

@@ -1,0 +1,77 @@
+import type { AppSettings } from '#shared/core/settings';
+import { THEMES } from '#shared/shell/themes';
+import { Notice, Panel } from '../kit';
+import { SETTINGS_SECTIONS } from './sections';
+import { type SettingsForm, useSettingsForm } from './settingsForm';
+
+/** Everything that people set for themselves on this computer, on one page. */
+export function SettingsPage({ settings }: { settings: AppSettings }) {
+  const { pageError, ...form } = useSettingsForm(settings);
+  return (
+    <div className="scroll-area h-full">
+      <div className="mx-auto flex max-w-6xl flex-col gap-5 px-6 py-6">
+        <header className="theme-page-heading">
+          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">WORKSPACE SETTINGS</p>
+          <h1 className="text-2xl font-bold">設定</h1>
+          <p className="mt-1 text-sm text-mute">表示、通知、チーム共有をまとめて管理します</p>
+        </header>
+        {pageError && <Notice tone="danger">{pageError}</Notice>}
+        <div className="flex items-start gap-5">
+          <SideColumn settings={settings} />
+          <div className="flex min-w-0 flex-1 flex-col gap-5">
+            {SETTINGS_SECTIONS.map((section) => (
+              <Section key={section.id} section={section} form={form} />
+            ))}
+          </div>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function Section({ section, form }: { section: (typeof SETTINGS_SECTIONS)[number]; form: SettingsForm }) {
+  const { id, icon: Icon, title, about, Body } = section;
+  return (
+    <Panel id={id} icon={<Icon className="size-4" aria-hidden />} title={title} className="scroll-mt-5">
+      <p className="mb-4 text-xs leading-relaxed text-mute">{about}</p>
+      <Body {...form} />
+    </Panel>
+  );
+}
+
+function SideColumn({ settings }: { settings: AppSettings }) {
+  const theme = THEMES.find(({ id }) => id === settings.themeId);
+  return (
+    <aside className="theme-panel sticky top-5 hidden w-60 shrink-0 p-4 min-[1000px]:block">
+      <p className="text-xs text-mute">現在のワークスペース</p>
+      <p className="mt-0.5 text-base font-bold wrap-anywhere">{settings.teamName}</p>
+      <dl className="mt-3 grid grid-cols-2 gap-2">
+        <Tile label="テーマ" value={theme?.name ?? settings.themeId} />
+        <Tile label="通知" value={settings.notifications.enabled ? '有効' : '無効'} />
+      </dl>
+      <nav aria-label="設定メニュー" className="mt-4 flex flex-col gap-0.5">
+        {SETTINGS_SECTIONS.map(({ id, label, description }, index) => (
+          <button
+            key={id}
+            type="button"
+            onClick={() => document.getElementById(id)?.scrollIntoView()}
+            className="flex cursor-pointer items-baseline gap-2.5 rounded-md px-2 py-1.5 text-left hover:bg-hover"
+          >
+            <span className="font-mono text-xs text-mute">{String(index + 1).padStart(2, '0')}</span>
+            <span className="min-w-0">
+              <span className="block text-sm font-semibold">{label}</span>
+              <span className="block text-xs text-mute">{description}</span>
+            </span>
+          </button>
+        ))}
+      </nav>
+    </aside>
+  );
+}
+
+const Tile = ({ label, value }: { label: string; value: string }) => (
+  <div className="min-w-0 rounded-lg bg-hover px-2.5 py-2">
+    <dt className="text-xs text-mute">{label}</dt>
+    <dd className="truncate text-sm font-semibold">{value}</dd>
+  </div>
+);

@@ -1,0 +1,2 @@
+export { GithubTokenPanel } from './GithubTokenPanel';
+export { SettingsPage } from './SettingsPage';
