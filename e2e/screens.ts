@@ -16,5 +16,5 @@ export const screens: readonly Screen[] = [
   { name: 'setup-name', open: signIn },
   { name: 'setup-theme', open: next },
   { name: 'setup-voice', open: next },
-  { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる' }).click() },
+  { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる', exact: true }).click() },
 ];

@@ -26,6 +26,6 @@ export async function finishSetup(page: Page): Promise<void> {
   await next.click();
   await page.getByRole('heading', { name: 'テーマを選ぶ' }).waitFor();
   await next.click();
-  await page.getByRole('button', { name: 'はじめる' }).click();
+  await page.getByRole('button', { name: 'はじめる', exact: true }).click();
   await page.getByRole('heading', { name: '音声を設定する' }).waitFor({ state: 'hidden' });
 }
