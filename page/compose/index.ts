@@ -4,3 +4,6 @@ export * from './BodyField';
 export * from './MentionField';
 export * from './mentions';
 export * from './NewIssueModal';
+export * from './orderModalStore';
+export * from './orderPlanStore';
+export * from './orderRules';
