@@ -2,7 +2,6 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { desktop } from '#desktop';
 import { startPractice } from '../../practice/server';
 import { openWindow, startConsole } from '../console';
 import { type Measurement, median } from './measurement';
@@ -51,7 +50,11 @@ async function startToOneWord(dataFolder: string): Promise<number> {
   await mkdir(page, { recursive: true });
   await writeFile(join(page, 'index.html'), '<!doctype html><title>一語</title><p>一語</p>');
   await rm(join(dataFolder, 'window/DevToolsActivePort'), { force: true });
-  process.env.QUILLMARK_USER_DATA = dataFolder;
+  // The desktop layer looks at these once: without a display it opens no window, like the console here.
+  Object.assign(process.env, { QUILLMARK_USER_DATA: dataFolder, QUILLMARK_DEBUG_PORT: '0' });
+  delete process.env.DISPLAY;
+  delete process.env.WAYLAND_DISPLAY;
+  const { desktop } = await import('#desktop');
   const started = Date.now();
   const window = await desktop.windows.open({
     title: '一語',
