@@ -2,7 +2,6 @@ export * from './AttachmentList';
 export * from './attachmentUpload';
 export * from './BodyField';
 export * from './draftStorage';
-export * from './draftStorage';
 export * from './MentionField';
 export * from './mentions';
 export * from './NewIssueModal';
