@@ -2,6 +2,7 @@ import { memo, type ReactNode } from 'react';
 import ReactMarkdown, { type Components, defaultUrlTransform, type ExtraProps } from 'react-markdown';
 import remarkGfm from 'remark-gfm';
 import { useLightboxStore } from './Lightbox';
+import { linkTickets } from './ticketReferences';
 
 /** Pictures may stand in the text itself; every other address must be a safe one. */
 export const urlTransform = (url: string): string => (url.startsWith('data:image/') ? url : defaultUrlTransform(url));
@@ -48,11 +49,21 @@ const components: Components = {
     ),
 };
 
+interface MarkdownProps {
+  /** Given: tickets of the project with this prefix are links wherever the text names them. */
+  ticketPrefix?: string;
+  children: string;
+}
+
 /** Every Markdown text that the console shows. HTML inside the text stays text. */
-export const Markdown = memo(function Markdown({ children }: { children: string }) {
+export const Markdown = memo(function Markdown({ ticketPrefix, children }: MarkdownProps) {
   return (
     <div className="markdown">
-      <ReactMarkdown remarkPlugins={[remarkGfm]} urlTransform={urlTransform} components={components}>
+      <ReactMarkdown
+        remarkPlugins={ticketPrefix ? [remarkGfm, [linkTickets, ticketPrefix]] : [remarkGfm]}
+        urlTransform={urlTransform}
+        components={components}
+      >
         {children}
       </ReactMarkdown>
     </div>

@@ -21,6 +21,7 @@ export * from './ThemeCollection';
 export * from './ThemePicker';
 export * from './teamProfilesStore';
 export * from './theme';
+export * from './ticketReferences';
 export * from './time';
 export * from './UserAvatar';
 export * from './updateStatus';
