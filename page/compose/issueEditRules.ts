@@ -1,0 +1,119 @@
+import {
+  type BoardIssue,
+  type IssueLabel,
+  isSameAgent,
+  type TeamLabel,
+  type TeamMember,
+  type WorkflowState,
+} from '#shared/board/board';
+import type { IssueUpdate } from '#shared/board/issue';
+import { assigneeLabelName, isFableImplementationLabel, TRIGGER_LABEL_NAMES } from '#shared/board/labels';
+import { configuredAgentForTeam } from '../shell';
+
+/** A ticket and its project, as far as an edit needs to know them. */
+export interface EditableTicket {
+  issue: BoardIssue;
+  /** Of the ticket when it was read. The server refuses an edit of an older one. */
+  version: number | undefined;
+  description: string;
+  states: readonly WorkflowState[];
+  members: readonly TeamMember[];
+  teamLabels: readonly TeamLabel[];
+  /** The labels that the ticket carries now. */
+  initialLabelIds: readonly string[];
+  /** Tickets offered as parents. */
+  issues: readonly BoardIssue[];
+  teamId: string;
+  teamName: string;
+  /** The agent to whom the ticket is delegated now. */
+  delegateId: string | null;
+}
+
+/** What the form holds. The labels that a switch stands for are not among its labels. */
+export interface EditFields {
+  version?: number;
+  title: string;
+  description: string;
+  stateId: string;
+  priority: number;
+  parentId: string | null;
+  assigneeId: string | null;
+  agentEnabled: boolean;
+  fableEnabled: boolean;
+  labelIds: readonly string[];
+  /** What the ticket carried when the edit began. */
+  initialLabelIds: readonly string[];
+}
+
+export const agentOf = ({ teamName, members }: EditableTicket) => configuredAgentForTeam(teamName, members);
+
+function isDelegatedToAgent(ticket: EditableTicket): boolean {
+  const agent = agentOf(ticket);
+  return agent !== undefined && isSameAgent(ticket.teamId, agent.id, ticket.delegateId);
+}
+
+/** Whether the ticket is delegated to an agent that does not work for the project. */
+export const hasForeignDelegate = (ticket: EditableTicket): boolean =>
+  ticket.delegateId !== null && !isDelegatedToAgent(ticket);
+
+/** The labels that people choose one by one: a label for a person or for a switch is none of them. */
+export const ordinaryLabels = (labels: readonly TeamLabel[]): TeamLabel[] =>
+  labels.filter((label) => !assigneeLabelName(label.name) && !isFableImplementationLabel(label));
+
+export function fieldsOf(ticket: EditableTicket): EditFields {
+  const { issue, version, description, teamLabels, initialLabelIds } = ticket;
+  const { title, stateId, priority, parentId, assigneeId } = issue;
+  const fable = teamLabels.find(isFableImplementationLabel);
+  const hidden = teamLabels.filter((label) => !ordinaryLabels([label]).length).map(({ id }) => id);
+  return {
+    version,
+    title,
+    description,
+    stateId,
+    priority,
+    parentId,
+    assigneeId,
+    agentEnabled: isDelegatedToAgent(ticket),
+    fableEnabled: fable !== undefined && initialLabelIds.includes(fable.id),
+    labelIds: initialLabelIds.filter((id) => !hidden.includes(id)),
+    initialLabelIds,
+  };
+}
+
+/** The names of the labels that will start a merge or a deployment as soon as the edit is saved. */
+export const addedTriggerLabels = ({ teamLabels }: EditableTicket, { labelIds, initialLabelIds }: EditFields) =>
+  teamLabels
+    .filter(({ id, name }) => TRIGGER_LABEL_NAMES.has(name) && labelIds.includes(id) && !initialLabelIds.includes(id))
+    .map(({ name }) => name);
+
+/** The state of a ticket on which an agent works at this moment. */
+export const runningState = ({ issue, states }: EditableTicket): WorkflowState | undefined =>
+  states.find(({ id, type }) => id === issue.stateId && type === 'started');
+
+/** The ticket's record after the update, until the board has read it anew. */
+export function updatedIssue(
+  ticket: EditableTicket,
+  update: Omit<IssueUpdate, 'version' | 'description'>,
+  labels: readonly TeamLabel[],
+): BoardIssue {
+  const { issue, issues, members } = ticket;
+  const { title, priority, stateId = issue.stateId, assigneeId, parentId = null, delegateId = null, labelIds } = update;
+  const parent = issues.find(({ id }) => id === parentId);
+  const keepsParent = parentId === issue.parentId;
+  const agent = agentOf(ticket);
+  return {
+    ...issue,
+    title,
+    priority,
+    stateId,
+    assigneeId,
+    assigneeName: members.find(({ id }) => id === assigneeId)?.displayName ?? null,
+    delegateId,
+    delegateName: agent && agent.id === delegateId ? agent.name : null,
+    parentId,
+    parentIdentifier: parent?.identifier ?? (keepsParent ? issue.parentIdentifier : null),
+    parentTitle: parent?.title ?? (keepsParent ? issue.parentTitle : null),
+    labels: labels.filter(({ id }) => labelIds.includes(id)).map(({ name, color }): IssueLabel => ({ name, color })),
+    updatedAt: new Date().toISOString(),
+  };
+}
