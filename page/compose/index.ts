@@ -6,6 +6,7 @@ export * from './IssueEditForm';
 export * from './MentionField';
 export * from './mentions';
 export * from './NewIssueModal';
+export * from './OrderModal';
 export * from './orderModalStore';
 export * from './orderPlanStore';
 export * from './orderRules';

@@ -28,3 +28,36 @@ export function moveItem<Item>(list: readonly Item[], from: number, to: number):
   if (isInside(from) && isInside(to)) moved.splice(to, 0, ...moved.splice(from, 1));
   return moved;
 }
+
+/** The open tickets as the dialog has them: those in the order, and the others by priority. */
+export interface OrderPanes {
+  ordered: readonly OrderIssue[];
+  pool: readonly OrderIssue[];
+}
+export type Pane = keyof OrderPanes;
+
+/** Where a ticket stands in the dialog. */
+export interface Place {
+  pane: Pane;
+  index: number;
+}
+
+/** Puts the ticket before the one at `target`, a ticket of the order in its place, or either at the end. */
+export function addToOrder({ ordered, pool }: OrderPanes, { pane, index }: Place, target?: number): OrderPanes {
+  if (pane === 'ordered') return { ordered: moveItem(ordered, index, target ?? ordered.length - 1), pool };
+  return {
+    ordered: ordered.toSpliced(target ?? ordered.length, 0, ...pool.slice(index, index + 1)),
+    pool: pool.toSpliced(index, 1),
+  };
+}
+
+export const removeFromOrder = ({ ordered, pool }: OrderPanes, index: number): OrderPanes => ({
+  ordered: ordered.toSpliced(index, 1),
+  pool: sortIssuesByPriority([...ordered.slice(index, index + 1), ...pool]),
+});
+
+/** Takes everything into the order, the most urgent first. */
+export const prioritizeAll = ({ ordered, pool }: OrderPanes): OrderPanes => ({
+  ordered: sortIssuesByPriority([...ordered, ...pool]),
+  pool: [],
+});

@@ -1,12 +1,12 @@
-import { Plus } from 'lucide-react';
+import { ListOrdered, Plus } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { BoardIssue } from '#shared/board/board';
 import { storedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { useBoardStore } from '../board';
-import { NewIssueModal } from '../compose';
-import { Button, SuccessToast, Toast } from '../kit';
+import { NewIssueModal, OrderModal, useOrderModalStore } from '../compose';
+import { Button, SuccessToast, Toast, Tooltip } from '../kit';
 import {
   consumeSuppressedPageVisit,
   type HistoryEntry,
@@ -79,6 +79,7 @@ export function MainLayout({ settings }: { settings: AppSettings }) {
         <Sidebar page={page} onSelect={setPage} settings={settings} />
         <div className="flex min-w-0 flex-1 flex-col">
           <Header settings={settings} onNavigate={navigate}>
+            <OrderButton />
             <NewTicketButton onPress={() => setCreating(true)} />
           </Header>
           <PageSurface pageKey={page}>
@@ -88,11 +89,40 @@ export function MainLayout({ settings }: { settings: AppSettings }) {
       </div>
       <StatusBar settings={settings} onOpenPage={(id) => (pageEntry(id) ? () => setPage(id) : undefined)} />
       {creating && <NewTicket reporter={settings.userName} onClose={() => setCreating(false)} />}
+      <ImplementationOrder />
       <Toasts />
       <UpdateToast />
       <Lightbox />
     </div>
   );
+}
+
+function OrderButton() {
+  const hasBoard = useBoardStore((store) => store.snapshot !== null);
+  return (
+    <Tooltip text="最優先で修正するチケットを設定する">
+      <Button
+        icon={<ListOrdered className="size-3.5" />}
+        disabled={!hasBoard}
+        onClick={() => useOrderModalStore.getState().show()}
+      >
+        優先実装
+      </Button>
+    </Tooltip>
+  );
+}
+
+function ImplementationOrder() {
+  const { open, hide } = useOrderModalStore();
+  const teamName = useBoardStore((store) => store.snapshot?.teamName);
+  if (!open || teamName === undefined) return null;
+
+  function report() {
+    const { setNotice, refresh } = useBoardStore.getState();
+    setNotice('優先実装の設定を保存しました');
+    refresh();
+  }
+  return <OrderModal teamName={teamName} onClose={hide} onSaved={report} />;
 }
 
 function NewTicketButton({ onPress }: { onPress(): void }) {
