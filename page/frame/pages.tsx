@@ -1,7 +1,9 @@
-import { type LucideIcon, Settings } from 'lucide-react';
+import { LayoutGrid, type LucideIcon, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
+import { Board } from '../board';
+import { DetailPanel } from '../detail';
 import { SettingsPage } from '../settings';
 import type { PageId } from '../shell';
 
@@ -33,6 +35,13 @@ export type PageEntry = PageRow &
 
 /** The pages that exist, in the sidebar's order. The console opens on the first. */
 export const PAGES: readonly PageEntry[] = [
+  {
+    id: 'board',
+    label: 'ボード',
+    icon: LayoutGrid,
+    onBoard: true,
+    render: (_, snapshot) => <Board snapshot={snapshot} DetailPanel={DetailPanel} />,
+  },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
 ];
 

@@ -1,0 +1,4 @@
+export * from './CopyLink';
+export * from './comments';
+export * from './DetailPanel';
+export * from './parts';

@@ -1,0 +1,43 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { quillmark } from '#bridge/page';
+import type { IssueDetail } from '#shared/board/issue';
+import { createLatest } from '#shared/lib/async';
+import { POLL_INTERVAL_VISIBLE_MS } from '../shell';
+
+/** Two answers of the same shape that say the same. */
+const isSame = (a: IssueDetail | null, b: IssueDetail) => JSON.stringify(a) === JSON.stringify(b);
+
+/**
+ * A ticket with its texts and comments, read anew for as long as somebody has it open. A reading that brings
+ * nothing new draws nothing; one that fails leaves what is shown.
+ */
+export function useTicketDetail(issueId: string) {
+  const [detail, setDetail] = useState<IssueDetail | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const [reads] = useState(createLatest);
+  const isReading = useRef(false);
+
+  const read = useCallback(async () => {
+    const isLatest = reads.begin();
+    isReading.current = true;
+    const reply = await quillmark
+      .fetchIssueDetail(issueId)
+      .catch(() => ({ ok: false as const, error: '詳細の取得に失敗しました' }));
+    if (!isLatest()) return;
+    isReading.current = false;
+    setError(reply.ok ? null : reply.error);
+    if (reply.ok) setDetail((shown) => (isSame(shown, reply.detail) ? shown : reply.detail));
+  }, [issueId, reads]);
+
+  useEffect(() => {
+    read();
+    // An answer that takes longer than the interval is waited for: the next question would make it late.
+    const timer = setInterval(() => isReading.current || read(), POLL_INTERVAL_VISIBLE_MS);
+    return () => {
+      clearInterval(timer);
+      reads.invalidate();
+    };
+  }, [read, reads]);
+
+  return { detail, error, read };
+}
