@@ -2,15 +2,20 @@ import { type ChangeEvent, type ClipboardEvent, useEffect, useState } from 'reac
 import { createStore, useStore } from 'zustand';
 import { quillmark } from '#bridge/page';
 import { MAX_UPLOAD_BYTES } from '#shared/board/issue';
+import { z } from '#shared/lib/schema';
 import { appendFileMarkdown, appendImageMarkdown, removeFileMarkdown, removeImageMarkdown } from '../shell';
 import { conversionEnd } from './conversion';
 
-/** A file that was uploaded for a text. The text holds a link to it. */
-export interface Attachment {
+/** A file that was uploaded for a text, as it is stored beside the unfinished text. The text holds a link to it. */
+export const storedAttachmentSchema = z.object({
   /** Where the ticket server keeps it. */
-  assetUrl: string;
-  name: string;
-  kind: 'image' | 'file';
+  assetUrl: z.string(),
+  name: z.string(),
+  kind: z.enum(['image', 'file']),
+});
+type StoredAttachment = z.infer<typeof storedAttachmentSchema>;
+
+export interface Attachment extends StoredAttachment {
   /** A picture's own address on this computer, or the server's; null for files. */
   previewUrl: string | null;
 }
@@ -27,7 +32,8 @@ interface AttachmentState {
 }
 
 /** The files of one text. They outlive the component that shows them, so an upload ends well after it has gone. */
-export function createAttachments(attachments: readonly Attachment[] = []) {
+export function createAttachments(stored: readonly StoredAttachment[] = []) {
+  const attachments = stored.map((file) => ({ ...file, previewUrl: file.kind === 'image' ? file.assetUrl : null }));
   const store = createStore<AttachmentState>()(() => ({ attachments, uploadCount: 0, uploadError: null }));
   let shown = false;
 

@@ -2,6 +2,7 @@ import { ticketTestDraftSchema } from '#shared/compose/ticketTest';
 import { incidentSeveritySchema } from '#shared/incidents/incidentLabels';
 import { z } from '#shared/lib/schema';
 import { readStoredRecord } from '../shell';
+import { storedAttachmentSchema } from './attachmentUpload';
 import { writeDraft } from './draftStorage';
 
 /** A new ticket that somebody is writing. Each project keeps one. */
@@ -19,7 +20,7 @@ export const issueDraftSchema = z.object({
   labelIds: z.array(z.string()).default([]),
   incidentSeverity: incidentSeveritySchema.nullable().default(null),
   priority: z.int(),
-  attachments: z.array(z.object({ assetUrl: z.string(), name: z.string(), kind: z.enum(['image', 'file']) })),
+  attachments: z.array(storedAttachmentSchema),
 });
 export type IssueDraft = z.infer<typeof issueDraftSchema>;
 

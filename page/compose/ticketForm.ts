@@ -60,9 +60,7 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
   const { teamId: boardTeamId, teamName, states, labels, members, issues } = snapshot;
   const board: IssueFormOptions = { teamId: boardTeamId, teamName, states, labels, members, issues };
   const draft = loadIssueDraft(boardTeamId);
-  const files = createAttachments(
-    draft?.attachments.map((file) => ({ ...file, previewUrl: file.kind === 'image' ? file.assetUrl : null })),
-  );
+  const files = createAttachments(draft?.attachments);
 
   const form: TicketFormStore = createStore<TicketForm>()((set, get) => ({
     options: board,

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand';
 import type { TeamLabel } from '#shared/board/board';
 import { z } from '#shared/lib/schema';
 import { readStoredRecord } from '../shell';
-import { type Attachments, createAttachments } from './attachmentUpload';
+import { type Attachments, createAttachments, storedAttachmentSchema } from './attachmentUpload';
 import { writeDraft } from './draftStorage';
 import { type EditableTicket, type EditFields, fieldsOf } from './issueEditRules';
 
@@ -18,7 +18,7 @@ const storedSchema = z.object({
   fableEnabled: z.boolean(),
   labelIds: z.array(z.string()),
   initialLabelIds: z.array(z.string()),
-  attachments: z.array(z.object({ assetUrl: z.string(), name: z.string(), kind: z.enum(['image', 'file']) })),
+  attachments: z.array(storedAttachmentSchema),
 });
 
 /** A ticket while somebody changes it, whatever becomes of the form that shows it. */
@@ -49,9 +49,7 @@ function beginEdit(ticket: EditableTicket): IssueEditStore {
   const issueId = ticket.issue.id;
   const stored = readStored(issueId);
   const { attachments, ...fields } = stored ?? { ...fieldsOf(ticket), attachments: [] };
-  const files = createAttachments(
-    attachments.map((file) => ({ ...file, previewUrl: file.kind === 'image' ? file.assetUrl : null })),
-  );
+  const files = createAttachments(attachments);
   const edit = createStore<IssueEdit>()(() => ({
     ...fields,
     files,

@@ -22,6 +22,7 @@ function TicketDrawer(props: DetailPanelProps) {
   const { issue, onClose, active = true, pinned = false, onTogglePin } = props;
   const reading = useTicketDetail(issue.id);
   const [editing, setEditing] = useEditMode(props);
+  const [tab, setTab] = useState(DETAIL_TABS[0]?.id ?? '');
   const deletion = useDeletion(issue, onClose);
   const place = useDrawerPlace(props);
 
@@ -45,7 +46,7 @@ function TicketDrawer(props: DetailPanelProps) {
       {editing && reading.detail ? (
         <EditView {...props} detail={reading.detail} readAgain={reading.read} onEnd={() => setEditing(false)} />
       ) : (
-        <ReadView {...props} reading={reading} />
+        <ReadView {...props} reading={reading} tab={tab} onTab={setTab} />
       )}
       {deletion.question}
     </Drawer>
@@ -55,13 +56,13 @@ function TicketDrawer(props: DetailPanelProps) {
 /** An edit that was begun goes on where it was left. The pages ask for one by a request, which is taken once. */
 function useEditMode({ issue, editRequest, onEditRequestConsumed }: DetailPanelProps) {
   const [editing, setEditing] = useState(() => hasUnfinishedEdit(issue.id));
-  const isRequested = editRequest?.issueId === issue.id;
+  const request = editRequest?.issueId === issue.id ? editRequest.seq : null;
   const consume = useEffectEvent(() => onEditRequestConsumed?.());
   useEffect(() => {
-    if (!isRequested) return;
+    if (request === null) return;
     setEditing(true);
     consume();
-  }, [isRequested]);
+  }, [request]);
   return [editing, setEditing] as const;
 }
 
@@ -83,13 +84,14 @@ function useDrawerPlace({ issue, rightOffset, widthOverride }: DetailPanelProps)
   return { width, offset: rightOffset, ...resizing };
 }
 
-interface ViewProps extends DetailPanelProps {
+interface ReadViewProps extends DetailPanelProps {
   reading: ReturnType<typeof useTicketDetail>;
+  tab: string;
+  onTab(tab: string): void;
 }
 
-function ReadView({ issue: known, states, onOpenIssue, reading }: ViewProps) {
+function ReadView({ issue: known, states, onOpenIssue, reading, tab, onTab }: ReadViewProps) {
   const { detail, error, read } = reading;
-  const [tab, setTab] = useState(DETAIL_TABS[0]?.id ?? '');
   const issues = useBoardStore((store) => store.snapshot?.issues) ?? NO_ISSUES;
   const now = useNow(POLL_INTERVAL_VISIBLE_MS);
   // A ticket that the board does not show is only as fresh there as on the day it was found.
@@ -108,7 +110,7 @@ function ReadView({ issue: known, states, onOpenIssue, reading }: ViewProps) {
       <Tabs
         label="チケットの内容"
         value={tab}
-        onChange={setTab}
+        onChange={onTab}
         tabs={DETAIL_TABS.map(({ id, label, badge }) => ({
           value: id,
           label,

@@ -1,12 +1,12 @@
 import { createStore } from 'zustand';
 import { quillmark } from '#bridge/page';
 import { z } from '#shared/lib/schema';
-import { type ChangeText, createAttachments, writeDraft } from '../compose';
+import { type ChangeText, createAttachments, storedAttachmentSchema, writeDraft } from '../compose';
 import { readStoredRecord } from '../shell';
 
 const storedSchema = z.object({
   text: z.string(),
-  attachments: z.array(z.object({ assetUrl: z.string(), name: z.string(), kind: z.enum(['image', 'file']) })),
+  attachments: z.array(storedAttachmentSchema),
 });
 
 interface CommentDraft {
@@ -20,9 +20,7 @@ function createCommentDraft(issueId: string) {
   const key = `quillmark.comment-draft.v1.${issueId}`;
   const stored = readStoredRecord(key, storedSchema);
   const store = createStore<CommentDraft>()(() => ({ text: stored?.text ?? '', sending: false, error: null }));
-  const files = createAttachments(
-    stored?.attachments.map((file) => ({ ...file, previewUrl: file.kind === 'image' ? file.assetUrl : null })),
-  );
+  const files = createAttachments(stored?.attachments);
 
   function keep(): void {
     const { text } = store.getState();
