@@ -10,7 +10,7 @@ export const bridge: Measurement = {
     const practice = await startPractice();
     const { page, close } = await startConsole({ practice: practice.origin });
     try {
-      return median(await page.evaluate(timeCalls, 500));
+      return { value: median(await page.evaluate(timeCalls, 500)) };
     } finally {
       await close();
       await practice.close();

@@ -9,9 +9,10 @@ const measurements = [start, memory, bridge];
 export async function bench(): Promise<boolean> {
   let good = true;
   for (const { name, limit, unit, measure } of measurements) {
-    const value = await measure();
+    const { value, note } = await measure();
     good &&= value <= limit;
-    console.log(`${value <= limit ? '✓' : '✗'} ${name}: ${value.toFixed(2)}${unit} (at most ${limit}${unit})`);
+    const remarks = [`at most ${limit}${unit}`, note].filter(Boolean).join('; ');
+    console.log(`${value <= limit ? '✓' : '✗'} ${name}: ${value.toFixed(2)}${unit} (${remarks})`);
   }
   return good;
 }

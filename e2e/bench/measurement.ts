@@ -4,7 +4,13 @@ export interface Measurement {
   /** The highest value that is still good. */
   limit: number;
   unit: string;
-  measure(): Promise<number>;
+  measure(): Promise<Figure>;
+}
+
+export interface Figure {
+  value: number;
+  /** What the value was made from. */
+  note?: string;
 }
 
 export function median(values: readonly number[]): number {

@@ -19,7 +19,7 @@ export const memory: Measurement = {
       await finishSetup(page);
       await delay(SETTLING_MS);
       const kilobytes = execFileSync('ps', ['-o', 'rss=', '-p', String(process.pid)], { encoding: 'utf8' });
-      return Number(kilobytes) / 1024;
+      return { value: Number(kilobytes) / 1024 };
     } finally {
       await close();
       await practice.close();

@@ -30,7 +30,9 @@ export const start: Measurement = {
       await practice.close();
       await rm(folder, { recursive: true, force: true });
     }
-    return median(ours.slice(1)) / median(oneWord.slice(1));
+    // The first round of each makes the browser's folder.
+    const [whole, word] = [median(ours.slice(1)), median(oneWord.slice(1))];
+    return { value: whole / word, note: `${Math.round(whole)} ms beside ${Math.round(word)} ms` };
   },
 };
 
