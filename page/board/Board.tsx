@@ -199,7 +199,7 @@ function ProjectBoard({ snapshot, DetailPanel }: BoardProps) {
         humanActionCount={view.humanActionCount}
       />
       {/* biome-ignore lint/a11y: the keyboard clears the selection and closes drawers with Escape */}
-      <div className="scroll-area min-h-0 flex-1 px-4 pb-4" onClick={clickBackground}>
+      <div className="scroll-area min-h-0 flex-1 pr-1 pb-4 pl-3" onClick={clickBackground}>
         {view.shownColumns.length === 0 ? (
           <NothingShown
             filtered={isFilterActive(filter)}

@@ -27,12 +27,14 @@ interface MarkProps {
   mark: string;
   icon?: LucideIcon;
   title?: string;
+  /** Without a ground of its own, where several stand in a row. */
+  plain?: boolean;
   children: ReactNode;
 }
 
-function Mark({ mark, icon: Icon, title, children }: MarkProps) {
+function Mark({ mark, icon: Icon, title, plain, children }: MarkProps) {
   return (
-    <span data-mark={mark} title={title} className="card-mark">
+    <span data-mark={mark} title={title} className={clsx('card-mark', plain && 'card-mark-plain')}>
       {Icon && <Icon aria-hidden className="size-3 shrink-0" />}
       {children}
     </span>
@@ -86,13 +88,13 @@ export const AgentMark = ({ name }: { name: string }) => (
 );
 
 export const UnassignedMark = () => (
-  <Mark mark="unassigned" icon={UserX}>
+  <Mark plain mark="unassigned" icon={UserX}>
     未アサイン
   </Mark>
 );
 
 export const AgentMissingMark = () => (
-  <Mark mark="agent-missing" icon={Bot}>
+  <Mark plain mark="agent-missing" icon={Bot}>
     エージェント未設定
   </Mark>
 );

@@ -119,8 +119,9 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const rest = useRef<HTMLDivElement>(null);
   const { drawn, restHeight } = useGrowingList(issues.length, scroller, rest);
-  const cards = useExitingItems(issues.slice(0, drawn), ({ id }) => id);
-  const isNew = useNewcomers(issues);
+  const ids = useMemo(() => new Set(issues.map(({ id }) => id)), [issues]);
+  const cards = useExitingItems(issues.slice(0, drawn), ({ id }) => id, ids);
+  const isNew = useNewcomers(ids);
 
   return (
     <div ref={scroller} className="board-column-cards">
@@ -166,12 +167,12 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
   );
 });
 
-/** Tells which tickets were not in the column at its last drawing, though perhaps not all of them were on the screen. */
-function useNewcomers(issues: readonly BoardIssue[]): (issueId: string) => boolean {
-  const known = useRef<ReadonlySet<string>>(NOTHING_CHECKED);
+/** Tells which of the tickets were not in the column at its last drawing, on the screen or further down. */
+function useNewcomers(ids: ReadonlySet<string>): (issueId: string) => boolean {
+  const known = useRef(NOTHING_CHECKED);
   useLayoutEffect(() => {
-    known.current = new Set(issues.map(({ id }) => id));
-  }, [issues]);
+    known.current = ids;
+  }, [ids]);
   return (issueId) => !known.current.has(issueId);
 }
 

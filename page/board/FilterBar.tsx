@@ -39,7 +39,7 @@ interface BoardFilterBarProps {
 export function BoardFilterBar(props: BoardFilterBarProps) {
   const { snapshot, filter, onChange, activeIssueCount, humanActionCount } = props;
   return (
-    <header className="flex shrink-0 flex-col gap-3 px-4 pt-4 pb-3">
+    <header className="flex shrink-0 flex-col gap-3 px-3 pt-4 pb-3">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
         <div className="theme-page-heading flex items-center gap-3">
           <span className="flex size-9 items-center justify-center rounded-xl bg-accent/12 text-accent">
@@ -64,7 +64,7 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
           <ColumnPicker {...props.columnPicker} />
         </div>
       </div>
-      <div className="flex flex-wrap items-center gap-2">
+      <div className="board-filters flex flex-wrap items-center gap-2">
         <SearchField
           inputRef={props.searchInputRef}
           query={filter.query}

@@ -16,12 +16,18 @@ export interface ShownItem<Item> {
 const isSameList = <Item>(a: readonly Item[], b: readonly Item[]) =>
   a.length === b.length && a.every((item, index) => item === b[index]);
 
-/** The items, with those that have just gone still in their old places for as long as they fade out. */
-export function useExitingItems<Item>(items: readonly Item[], keyOf: (item: Item) => string): ShownItem<Item>[] {
+/**
+ * The items, with those that have just gone still in their old places for as long as they fade out. An item
+ * whose key is in `present` has not gone, even if it is not among the items.
+ */
+export function useExitingItems<Item>(
+  items: readonly Item[],
+  keyOf: (item: Item) => string,
+  present: ReadonlySet<string>,
+): ShownItem<Item>[] {
   const [shown, setShown] = useState(items);
   const [leaving, setLeaving] = useState<readonly Leaving<Item>[]>([]);
   if (!isSameList(items, shown)) {
-    const present = new Set(items.map(keyOf));
     const isGone = ({ item }: Leaving<Item>) => !present.has(keyOf(item));
     const gone = shown.map((item, place) => ({ item, place })).filter(isGone);
     setShown(items);
