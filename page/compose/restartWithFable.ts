@@ -33,19 +33,19 @@ export async function restartWithFable(
     return;
   }
   setNotice(`${identifier}: 実行中の実装を停止しています…(Fableで再開します)`);
+  let handedBack = false;
   for (const end = Date.now() + limit; Date.now() < end; ) {
     await sleep(interval);
     await refresh();
-    if (currentState() === start) {
-      setNotice(`${identifier}: Fableで実装を再開しました`);
+    if (currentState() === stopped) {
+      await moveIssue(id, start);
+      handedBack = true;
+    }
+    // After a refused move the ticket still stands there, and the next look tries again.
+    if (currentState() === start || (handedBack && currentState() !== stopped)) {
+      setNotice(`${identifier}: ${handedBack ? '停止を確認し、' : ''}Fableで実装を再開しました`);
       return;
     }
-    if (currentState() !== stopped) continue;
-    await moveIssue(id, start);
-    // A refused move has put the ticket back, and the next look tries again.
-    if (currentState() === stopped) continue;
-    setNotice(`${identifier}: 停止を確認し、Fableで実装を再開しました`);
-    return;
   }
   setNotice(`${identifier}: 停止の完了を確認できませんでした。${byHand}`);
 }
