@@ -17,4 +17,9 @@ export const screens: readonly Screen[] = [
   { name: 'setup-theme', open: next },
   { name: 'setup-voice', open: next },
   { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる', exact: true }).click() },
+  { name: 'new-ticket', open: (page) => page.getByRole('button', { name: '起票', exact: true }).click() },
+  {
+    name: 'new-ticket-test',
+    open: (page) => page.getByRole('radiogroup', { name: '起票モード' }).getByText('テスト').click(),
+  },
 ];

@@ -16,7 +16,7 @@ export function FableSwitch({ on, onChange }: FableSwitchProps) {
       hint="Fableで実装すると、通常(Opus 5)に比べてトークン量が約2倍になります。難しい実装だけONにしてください"
       className="w-full"
     >
-      <span className="flex flex-wrap items-baseline justify-between gap-x-3">
+      <span className="flex flex-wrap items-baseline gap-x-3">
         <span className="font-semibold">Fableで実装</span>
         <span className="text-xs text-mute">実装は {on ? 'Claude Fable 5.2' : 'Claude Opus 5(既定)'}</span>
       </span>

@@ -1,4 +1,5 @@
 import { Bot, ShieldCheck, UserCheck } from 'lucide-react';
+import { useDeferredValue } from 'react';
 import { creatableStates } from '#shared/board/board';
 import {
   FABLE_IMPLEMENTATION_LABEL_NAME,
@@ -80,6 +81,11 @@ function ParentField() {
     loading: form.optionsLoading,
     change: form.change,
   }));
+  // A board may have thousands of tickets: the dialog opens first.
+  const offered = useDeferredValue(
+    issues,
+    issues.filter(({ id }) => id === parentId),
+  );
   return (
     <Field label="親課題">
       <Select
@@ -88,7 +94,7 @@ function ParentField() {
         onChange={(event) => change({ parentId: event.target.value || null })}
       >
         <option value="">親課題なし</option>
-        {issues.map(({ id, identifier, title }) => (
+        {offered.map(({ id, identifier, title }) => (
           <option key={id} value={id}>
             {identifier} {title}
           </option>
