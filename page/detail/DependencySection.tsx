@@ -1,6 +1,6 @@
 import clsx from 'clsx';
-import { Check, ListOrdered, Zap } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { Ban, Check, ListOrdered, Zap } from 'lucide-react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { CLOSED_STATE_TYPES, ticketUrl } from '#shared/board/board';
 import type { IssueDetail } from '#shared/board/issue';
 import type { OrderPlan } from '#shared/compose/order';
@@ -49,7 +49,7 @@ export function DependencySection({ detail: { blockers }, identifier }: Dependen
             const done = CLOSED_STATE_TYPES.has(stateType);
             return (
               <Row key={relationId} identifier={blocker} title={title} done={done} stateName={stateName}>
-                <span className="w-5 text-center">{done ? '✓' : '⛔'}</span>
+                <BlockerMark done={done} />
                 <Badge tone={done ? 'neutral' : 'warning'}>依存</Badge>
               </Row>
             );
@@ -57,6 +57,17 @@ export function DependencySection({ detail: { blockers }, identifier }: Dependen
         </ul>
       )}
     </section>
+  );
+}
+
+/** Drawn, because not every system has the signs. */
+function BlockerMark({ done }: { done: boolean }) {
+  const Icon = done ? Check : Ban;
+  return (
+    <span className="flex w-5 shrink-0 justify-center">
+      <span className="sr-only">{done ? '✓' : '⛔'}</span>
+      <Icon aria-hidden className={clsx('size-3.5', done ? 'text-success' : 'text-danger')} />
+    </span>
   );
 }
 
@@ -100,7 +111,7 @@ interface RowProps {
   stateName?: string;
   isOwn?: boolean;
   /** Before the identifier. */
-  children: React.ReactNode;
+  children: ReactNode;
 }
 
 function Row({ identifier, title, done, stateName, isOwn, children }: RowProps) {

@@ -37,7 +37,7 @@ export function TicketHead({ issue, state, now, readError }: TicketHeadProps) {
           </Chip>
         ))}
       </div>
-      <div className="mt-2 flex items-center gap-3 text-xs text-mute">
+      <div className="mt-2 flex min-h-5 items-center gap-3 text-xs text-mute">
         {assigneeName === null ? '未アサイン' : <PersonChip name={assigneeName} memberId={assigneeId ?? undefined} />}
         <span className="shrink-0 tabular-nums">{relativeTime(updatedAt, now)}に更新</span>
       </div>
