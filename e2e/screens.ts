@@ -22,6 +22,12 @@ export const screens: readonly Screen[] = [
     name: 'new-ticket-test',
     open: (page) => page.getByRole('radiogroup', { name: '起票モード' }).getByText('テスト').click(),
   },
-  { name: 'ticket', open: (page) => page.locator('[data-issue="PEL-518"] [data-card-title]').click() },
+  {
+    name: 'ticket',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.locator('[data-issue="PEL-518"] [data-card-title]').click();
+    },
+  },
   { name: 'ticket-comments', open: (page) => page.getByRole('tab', { name: 'コメント' }).click() },
 ];
