@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react';
 import type { AppSettings } from '#shared/core/settings';
-import { useBoardStore } from '../board';
-import { type HistoryEntry, SyncStatus, UserAvatar } from '../shell';
+import { detailPanelsSummary, SIDEBAR_WIDTH, useBoardStore, usePanelLayoutStore } from '../board';
+import { type HistoryEntry, SyncStatus, UserAvatar, useWindowWidth } from '../shell';
 import { NavHistoryControls } from './NavHistoryControls';
 import { TeamSwitcher } from './TeamSwitcher';
+
+/** What the project, the history and the buttons need beside each other. */
+const LEAST_WIDTH = 600;
 
 interface HeaderProps {
   settings: AppSettings;
@@ -20,16 +23,26 @@ export function Header({ settings, onNavigate, children }: HeaderProps) {
       </p>
       <TeamSwitcher settings={settings} variant="topbar" />
       <NavHistoryControls onNavigate={onNavigate} />
-      <div className="ml-auto flex min-w-0 items-center gap-2.5">
+      {/* In a narrow header the line breaks, and only its end, with the buttons, is in sight. */}
+      <div
+        style={{ marginRight: useCoveredWidth() }}
+        className="flex h-8 min-w-0 flex-1 flex-wrap content-end items-center justify-end gap-2.5 overflow-clip [overflow-clip-margin:8px]"
+      >
         <BoardSync />
         <span className="flex h-8 items-center gap-2 rounded-full border border-line bg-surface pr-1 pl-1 min-[1100px]:pr-3">
           <UserAvatar name={settings.userName} self className="size-6 text-xs" />
           <span className="max-w-32 truncate text-sm max-[1099px]:hidden">{settings.userName}</span>
         </span>
-        {children}
+        <div className="flex items-center gap-2.5">{children}</div>
       </div>
     </header>
   );
+}
+
+/** Open tickets lie over the end of the header. People write new ones while they read those, so it makes way. */
+function useCoveredWidth(): number {
+  const covered = detailPanelsSummary(usePanelLayoutStore((store) => store.detailPanels))?.totalWidth ?? 0;
+  return useWindowWidth() - SIDEBAR_WIDTH - covered < LEAST_WIDTH ? 0 : covered;
 }
 
 function BoardSync() {
