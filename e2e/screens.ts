@@ -30,4 +30,12 @@ export const screens: readonly Screen[] = [
     },
   },
   { name: 'ticket-comments', open: (page) => page.getByRole('tab', { name: 'コメント' }).click() },
+  { name: 'ticket-edit', open: (page) => page.getByRole('button', { name: '編集', exact: true }).click() },
+  {
+    name: 'order',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: '優先実装', exact: true }).click();
+    },
+  },
 ];
