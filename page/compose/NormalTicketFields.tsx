@@ -35,7 +35,7 @@ export function NormalTicketFields() {
       <Body />
       <Assignee />
       <Agent />
-      <Review />
+      <SkipReviewSwitch />
       <HumanVerification />
       <Labels />
       <Kind />
@@ -180,7 +180,7 @@ function Agent() {
   );
 }
 
-function Review() {
+function SkipReviewSwitch() {
   const { on, toggle } = useTicketForm((form) => ({
     on: hasLabel(form, SKIP_REVIEW_LABEL_NAME),
     toggle: form.toggleLabel,
