@@ -90,6 +90,8 @@ test('an edit waits for its ticket with the version that it began from, and is r
   endEdit(edit);
   expect(hasUnfinishedEdit(ticket.id)).toBe(false);
   for (const [key, value] of left) stored.set(key, value);
+  // An upload for the edit that has ended.
+  edit.setState({ uploading: false });
   expect(hasUnfinishedEdit(ticket.id)).toBe(true);
   const { version, issue } = opened;
   expect(editOf(again).getState()).toMatchObject({

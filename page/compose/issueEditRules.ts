@@ -8,6 +8,7 @@ import {
 } from '#shared/board/board';
 import type { IssueUpdate } from '#shared/board/issue';
 import { assigneeLabelName, isFableImplementationLabel, TRIGGER_LABEL_NAMES } from '#shared/board/labels';
+import { z } from '#shared/lib/schema';
 import { configuredAgentForTeam } from '../shell';
 
 /** A ticket and its project, as far as an edit needs to know them. */
@@ -29,21 +30,23 @@ export interface EditableTicket {
   delegateId: string | null;
 }
 
+const ids = z.array(z.string()).readonly();
 /** What the form holds. The labels that a switch stands for are not among its labels. */
-export interface EditFields {
-  version?: number;
-  title: string;
-  description: string;
-  stateId: string;
-  priority: number;
-  parentId: string | null;
-  assigneeId: string | null;
-  agentEnabled: boolean;
-  fableEnabled: boolean;
-  labelIds: readonly string[];
+export const editFieldsSchema = z.object({
+  version: z.int().optional(),
+  title: z.string(),
+  description: z.string(),
+  stateId: z.string(),
+  priority: z.number(),
+  parentId: z.string().nullable(),
+  assigneeId: z.string().nullable(),
+  agentEnabled: z.boolean(),
+  fableEnabled: z.boolean(),
+  labelIds: ids,
   /** What the ticket carried when the edit began. */
-  initialLabelIds: readonly string[];
-}
+  initialLabelIds: ids,
+});
+export type EditFields = z.infer<typeof editFieldsSchema>;
 
 export const agentOf = ({ teamName, members }: EditableTicket) => configuredAgentForTeam(teamName, members);
 
@@ -56,15 +59,15 @@ function isDelegatedToAgent(ticket: EditableTicket): boolean {
 export const hasForeignDelegate = (ticket: EditableTicket): boolean =>
   ticket.delegateId !== null && !isDelegatedToAgent(ticket);
 
-/** The labels that people choose one by one: a label for a person or for a switch is none of them. */
-export const ordinaryLabels = (labels: readonly TeamLabel[]): TeamLabel[] =>
-  labels.filter((label) => !assigneeLabelName(label.name) && !isFableImplementationLabel(label));
+/** Whether people choose the label by itself: one that names a person or belongs to a switch is not offered. */
+const isOrdinary = (label: TeamLabel) => !assigneeLabelName(label.name) && !isFableImplementationLabel(label);
+export const ordinaryLabels = (labels: readonly TeamLabel[]): TeamLabel[] => labels.filter(isOrdinary);
 
 export function fieldsOf(ticket: EditableTicket): EditFields {
   const { issue, version, description, teamLabels, initialLabelIds } = ticket;
   const { title, stateId, priority, parentId, assigneeId } = issue;
   const fable = teamLabels.find(isFableImplementationLabel);
-  const hidden = teamLabels.filter((label) => !ordinaryLabels([label]).length).map(({ id }) => id);
+  const hidden = teamLabels.filter((label) => !isOrdinary(label)).map(({ id }) => id);
   return {
     version,
     title,

@@ -4,22 +4,9 @@ import { z } from '#shared/lib/schema';
 import { readStoredRecord } from '../shell';
 import { type Attachments, createAttachments, storedAttachmentSchema } from './attachmentUpload';
 import { writeDraft } from './draftStorage';
-import { type EditableTicket, type EditFields, fieldsOf } from './issueEditRules';
+import { type EditableTicket, type EditFields, editFieldsSchema, fieldsOf } from './issueEditRules';
 
-const storedSchema = z.object({
-  version: z.int().optional(),
-  title: z.string(),
-  description: z.string(),
-  stateId: z.string(),
-  priority: z.number(),
-  parentId: z.string().nullable(),
-  assigneeId: z.string().nullable(),
-  agentEnabled: z.boolean(),
-  fableEnabled: z.boolean(),
-  labelIds: z.array(z.string()),
-  initialLabelIds: z.array(z.string()),
-  attachments: z.array(storedAttachmentSchema),
-});
+const storedSchema = editFieldsSchema.extend({ attachments: z.array(storedAttachmentSchema) });
 
 /** A ticket while somebody changes it, whatever becomes of the form that shows it. */
 export interface IssueEdit extends EditFields {
@@ -72,7 +59,8 @@ function beginEdit(ticket: EditableTicket): IssueEditStore {
     else if (unfinished.get(issueId) === edit) unfinished.delete(issueId);
     writeDraft(storageKey(issueId), isTouched ? text : null);
   }
-  edit.subscribe(keep);
+  // A file that arrives after the end belongs to nothing, least of all to the next edit of the ticket.
+  edit.subscribe((_, before) => before.ended || keep());
   files.store.subscribe(({ uploadCount }) => edit.setState({ uploading: uploadCount > 0 }));
   return edit;
 }
