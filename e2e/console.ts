@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { withKeychain } from '../scripts/keychain.mjs';
+import { serviceWords } from '../scripts/service.mjs';
 
 const root = join(import.meta.dirname, '..');
 const START_MS = 30_000;
@@ -34,7 +35,7 @@ export async function startConsole(options: ConsoleOptions = {}): Promise<Runnin
   const dataFolder = options.dataFolder ?? (await mkdtemp(join(tmpdir(), 'console-')));
   await rm(portFile(dataFolder), { force: true });
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env;
-  const service = spawn(process.execPath, ['--enable-source-maps', 'build/service/main.js'], {
+  const service = spawn(process.execPath, serviceWords, {
     cwd: root,
     env: withKeychain({
       ...surroundings,

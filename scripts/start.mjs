@@ -7,6 +7,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { build } from './build.mjs';
 import { withKeychain } from './keychain.mjs';
+import { serviceWords } from './service.mjs';
 import { main, root, setup } from './setup.mjs';
 
 const PRACTICE_PORT = 47_830;
@@ -65,7 +66,7 @@ async function takeFirstPicture(practice) {
 
 /** Runs the console to its end, and again when it asks to be started anew. */
 async function runConsole(environment) {
-  const words = ['--enable-source-maps', 'build/service/main.js', ...process.argv.slice(2)];
+  const words = [...serviceWords, ...process.argv.slice(2)];
   let program;
   // The console ends in its own order, and this process after it.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal));
