@@ -18,7 +18,10 @@ function notify({ title, body, icon }: Shown) {
       notification.onerror = () => reject(new Error('The system did not show the notification'));
     }),
     clicked: new Promise<boolean>((resolve) => {
-      notification.onclick = () => resolve(true);
+      notification.onclick = () => {
+        resolve(true);
+        notification.close();
+      };
       notification.onclose = () => resolve(false);
     }),
   };

@@ -87,9 +87,10 @@ export function guardPage(bridge: PageBridge, settings: PageSettings, nameOf: ty
   const main = isMac ? 'Cmd' : 'Ctrl';
   const browserKeys = new Set([
     ...['N', 'T', 'U', 'J', 'H', 'P', 'S', 'O', 'D'].map((key) => `${main}+${key}`),
-    ...['N', 'T', 'I', 'J', 'C', 'O', 'B', 'Delete'].map((key) => `${main}+Shift+${key}`),
+    ...['N', 'T', 'I', 'J', 'C', 'O', 'B', 'W', 'Delete'].map((key) => `${main}+Shift+${key}`),
     ...(isMac ? ['Cmd+Alt+I', 'Cmd+Alt+J', 'Cmd+Alt+U'] : ['Alt+ArrowLeft', 'Alt+ArrowRight', 'Alt+Home']),
-    ...['F1', 'F12', 'BrowserBack', 'BrowserForward', 'BrowserHome', 'BrowserSearch', 'BrowserFavorites'],
+    ...['F1', 'F7', 'F12', 'Shift+Escape'],
+    ...['BrowserBack', 'BrowserForward', 'BrowserHome', 'BrowserSearch', 'BrowserFavorites'],
   ]);
   addEventListener(
     'keydown',

@@ -10,7 +10,9 @@ export async function downloadFolder(): Promise<string> {
     ({ stdout }) => stdout.trim(),
     () => '',
   );
-  return [named, join(homedir(), 'Downloads')].find((folder) => folder && existsSync(folder)) ?? homedir();
+  // The home folder itself is the program's word for "none is set".
+  const places = [named === homedir() ? '' : named, join(homedir(), 'Downloads')];
+  return places.find((folder) => folder && existsSync(folder)) ?? homedir();
 }
 
 /** A path in the folder that no file has yet: "report (1).json" beside "report.json". */

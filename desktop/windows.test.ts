@@ -20,6 +20,7 @@ vi.stubEnv('HOME', folder);
 vi.stubEnv('DISPLAY', '');
 vi.stubEnv('WAYLAND_DISPLAY', '');
 const { windows } = await import('./windows');
+const { menu } = await import('./menu');
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -112,7 +113,8 @@ beforeAll(async () => {
 afterAll(async () => {
   await openWindows[0]?.close();
   platform.close();
-  await rm(folder, { recursive: true, force: true });
+  // The killed service's browser may still be writing.
+  await rm(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
 test('requests, replies of any size, failures and pushes cross the bridge', async () => {
@@ -180,6 +182,40 @@ test('the page never leaves its place, and the service hears of every address ou
 
   await click('#link', 'back');
   await vi.waitFor(() => expect(onCommand).toHaveBeenCalledExactlyOnceWith('back', openWindows[0]));
+});
+
+test('the menu works by keys, and what it edits is the field that has the focus', async () => {
+  const { page } = firstWindow();
+  const run = vi.fn();
+  menu.set('見本', [
+    { label: '見本', items: [{ label: 'について', role: 'about' }] },
+    { label: '編集', items: ['separator', { label: 'すべてを選択', role: 'selectAll' }, { label: '自分の', run }] },
+    { label: '表示', items: [{ label: '再読み込み', role: 'reload' }] },
+  ]);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) {
+      await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key });
+      await page.send('Input.dispatchKeyEvent', { type: 'keyUp', key });
+    }
+  };
+  await inPage(() => {
+    const field = document.body.appendChild(document.createElement('textarea'));
+    field.value = 'text';
+    field.setSelectionRange(0, 0);
+    field.focus();
+    addEventListener('keydown', ({ key }) => heard.push([key]));
+    heard.length = 0;
+  }, 0);
+
+  await press('Alt', 'ArrowRight', 'ArrowDown', 'Enter');
+  await vi.waitFor(async () => expect(await inPage(() => String(getSelection()), 0)).toBe('text'), WAIT);
+  await press('F10', 'ArrowRight', 'ArrowUp', 'Enter', 'F10', 'Escape', 'a');
+  await vi.waitFor(() => expect(run).toHaveBeenCalledOnce(), WAIT);
+  // The page heard Alt, the editing command (a key without a name), and the key pressed after the menu had closed.
+  expect(await inPage(() => heard, 0)).toEqual([['Alt'], [''], ['a']]);
+
+  await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'r', modifiers: 2 });
+  await vi.waitFor(async () => expect(await inPage(() => document.querySelector('textarea'), 0)).toBeNull(), WAIT);
 });
 
 test("the platform's files arrive with rights that the page never sees", async () => {
