@@ -107,8 +107,10 @@ function isProgram(path) {
   }
 }
 
+/** Elsewhere than on Linux the console itself says what is missing. */
 function hasBrowser() {
-  return process.platform !== 'linux' || ['chromium', 'google-chrome', 'microsoft-edge'].some(onPath);
+  if (process.platform !== 'linux' || process.env.QUILLMARK_BROWSER) return true;
+  return JSON.parse(readFileSync(join(root, 'desktop/browser-commands.json'), 'utf8')).some(onPath);
 }
 
 function hasJapaneseFonts() {
