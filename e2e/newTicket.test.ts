@@ -65,7 +65,7 @@ test('a new ticket with a picture survives the death of the console, and a ticke
     await page.keyboard.press('Escape');
     await page.getByRole('dialog', { name: '起票' }).waitFor({ state: 'hidden' });
     answer();
-    await page.getByText(refusal.error).waitFor();
+    await page.getByRole('alert').filter({ hasText: refusal.error }).getByRole('button', { name: '閉じる' }).click();
 
     await write(page);
     await page.getByRole('button', { name: '起票する' }).click();
@@ -77,7 +77,8 @@ test('a new ticket with a picture survives the death of the console, and a ticke
     await write(page);
     await page.getByRole('radio', { name: 'テスト', exact: true }).check({ force: true });
     await page.getByLabel('確認したいこと（必須）').fill('見積書が作成されることを確認');
-    await page.getByRole('button', { name: 'テストを登録' }).click();
+    // By keyboard: the notice of the first ticket still lies over the button.
+    await page.getByRole('button', { name: 'テストを登録' }).press('Enter');
     await expect.poll(() => ticketNamed('見積書が作成されることを確認')).toMatchObject({ aiDelegated: true });
     await page.getByRole('dialog', { name: '起票' }).waitFor({ state: 'hidden' });
   } finally {
