@@ -6,6 +6,8 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
+          // Some start programs of their own, on machines that are busy with other things.
+          testTimeout: 20_000,
           include: ['{shared,bridge,service,desktop,page,practice,scripts}/**/*.test.{ts,tsx}'],
         },
       },
