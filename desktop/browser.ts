@@ -8,6 +8,7 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import { findBrowser } from './find-browser';
 import { openPipe, type Pipe } from './pipe';
+import { program } from './program';
 
 /** Without a display the page still lives, but nobody sees it: machines that test have none. */
 export const headless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
@@ -48,7 +49,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   await Promise.race([pipe.send('Browser.getVersion'), failure]);
   const end = async () => {
     pipe.send('Browser.close').catch(() => {});
-    await Promise.race([ended, delay(LONGEST_FAREWELL_MS)]);
+    await Promise.race([ended, delay(LONGEST_FAREWELL_MS, undefined, { ref: false })]);
     // Nothing happens when it has ended by itself.
     child.kill('SIGKILL');
   };
@@ -64,7 +65,7 @@ function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOp
     '--remote-debugging-pipe',
     // For the page's zoom, see zoom.ts.
     '--enable-unsafe-extension-debugging',
-    '--class=tavin-corvel',
+    `--class=${program.name}`,
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',

@@ -33,7 +33,7 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   const wire = `wire_${randomUUID().replaceAll('-', '')}`;
   const settings = { start, minWidth: options.minWidth, minHeight: options.minHeight };
   const answer = async (channel: string, argument: unknown) => {
-    const own = answers[channel];
+    const own = Object.hasOwn(answers, channel) ? answers[channel] : undefined;
     return own ? own(argument as never, window) : options.onRequest(channel, argument, window);
   };
   const [bridge, requests] = await Promise.all([
@@ -113,11 +113,12 @@ function takePage(browser: Pipe): Promise<FirstPage> {
     let first: string | undefined;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = browser.session(sessionId);
-      if (targetInfo.type !== 'page') {
-        session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
-      } else if (first) {
+      if (targetInfo.type === 'page' && first) {
         browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
-      } else {
+        return;
+      }
+      session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+      if (targetInfo.type === 'page') {
         first = sessionId;
         const closed = new Promise<void>((close) => {
           browser.onClose(close);

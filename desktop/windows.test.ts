@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdir, mkdtemp, readFile, readlink, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, readlink, rm, symlink, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -245,6 +245,8 @@ test('what the page stores is there in the next window', async () => {
   await expect(open()).rejects.toThrow('one window');
   await openWindows[0]?.close();
   await vi.waitFor(() => expect(windows.all()).toEqual([]), WAIT);
+  // What a container leaves behind that was stopped with its window open.
+  await symlink('another-computer-1', join(folder, 'data/window/SingletonLock'));
   const window = await open();
   expect(await inPage(() => localStorage.getItem('kept'), 0)).toBe('はい');
   await window.clearStorage();
