@@ -15,7 +15,7 @@ import type { CSSProperties, ReactNode } from 'react';
 import type { IssueLabel } from '#shared/board/board';
 import type { IncidentSeverity } from '#shared/incidents/incidentLabels';
 import { isRecentlyUpdated, relativeTime } from '../shell';
-import { MAX_LABELS } from './cardView';
+import { cutOff, MAX_LABELS } from './cardView';
 
 /*
  * The small marks of a ticket, the same on cards and in the list. There are many on a screen, so their
@@ -83,7 +83,7 @@ export const AgentMark = ({ name }: { name: string }) => (
     className="inline-flex min-w-0 items-center gap-1 text-xs text-mute"
   >
     <Bot aria-hidden className="size-3.5 shrink-0" />
-    <span className="truncate">{name}</span>
+    <span className={cutOff(name, 12)}>{name}</span>
   </span>
 );
 
@@ -106,7 +106,7 @@ export function LabelChips({ labels }: { labels: readonly IssueLabel[] }) {
     <>
       {labels.slice(0, MAX_LABELS).map(({ name, color }) => (
         <span key={name} className="label-chip" style={{ '--label': color } as CSSProperties}>
-          <span className="truncate">{name}</span>
+          <span className={cutOff(name, 14)}>{name}</span>
         </span>
       ))}
       {others > 0 && <span className="label-chip">+{others}</span>}

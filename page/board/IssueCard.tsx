@@ -8,7 +8,7 @@ import {
   TicketCheck,
   TriangleAlert,
 } from 'lucide-react';
-import { memo, useState } from 'react';
+import { type CSSProperties, memo, useState } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import { UserAvatar } from '../shell';
 import {
@@ -26,10 +26,20 @@ import {
   UnassignedMark,
 } from './CardMarks';
 import type { CardHandlers } from './cardEvents';
-import { buildIssueCardView, type CardFlags, cardFlags, cardMarkers, parentTooltip, surfaceOf } from './cardView';
+import {
+  buildIssueCardView,
+  type CardFlags,
+  cardFlags,
+  cardMarkers,
+  cutOff,
+  parentTooltip,
+  surfaceOf,
+} from './cardView';
 import type { SubIssue } from './columns';
 import { isFamilyOpen, SubIssueInlineList, SubIssuesDisclosure } from './SubIssues';
 
+/** So many full-width characters fill three lines of the narrowest card. */
+const THREE_LINES = 45;
 const NO_SUB_ISSUES: readonly SubIssue[] = [];
 
 export interface IssueCardProps {
@@ -69,11 +79,11 @@ export const IssueCard = memo(function IssueCard(props: IssueCardProps) {
       data-selected={selected || undefined}
       data-mark={surfaceOf(view, flags)}
       className="issue-card theme-card theme-card-idle"
+      style={stateColor ? ({ '--state': stateColor } as CSSProperties) : undefined}
       onClick={({ shiftKey, metaKey, ctrlKey }) => {
         if (hasList && !shiftKey && !metaKey && !ctrlKey) toggle();
       }}
     >
-      {stateColor && <span aria-hidden className="issue-card-strip" style={{ '--state': stateColor } as object} />}
       <ChangeFlash updatedAt={issue.updatedAt} />
       {checked && (
         <span className="absolute top-2 right-2 flex size-5 items-center justify-center rounded-full bg-accent text-on-accent">
@@ -94,7 +104,13 @@ export const IssueCard = memo(function IssueCard(props: IssueCardProps) {
           </span>
         )}
       </div>
-      <p data-card-title className="mt-1.5 line-clamp-3 text-sm leading-snug font-semibold wrap-anywhere">
+      <p
+        data-card-title
+        className={clsx(
+          'mt-1.5 text-sm leading-snug font-semibold wrap-anywhere',
+          issue.title.length > THREE_LINES && 'line-clamp-3',
+        )}
+      >
         {issue.title}
       </p>
       {view.isSub && (
@@ -125,7 +141,7 @@ export const IssueCard = memo(function IssueCard(props: IssueCardProps) {
           {view.assignees.map((name) => (
             <span key={name} className="inline-flex min-w-0 items-center gap-1.5 text-xs">
               <UserAvatar name={name} memberId={issue.assigneeId ?? undefined} size={18} />
-              <span className="truncate">{name}</span>
+              <span className={cutOff(name, 12)}>{name}</span>
             </span>
           ))}
           {view.agentName !== null && <AgentMark name={view.agentName} />}

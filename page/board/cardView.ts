@@ -81,3 +81,10 @@ export function cardMarkers(issue: BoardIssue, view: IssueCardView, flags: CardF
 
 export const parentTooltip = ({ parentIdentifier, parentTitle }: BoardIssue): string =>
   `親チケット: ${parentIdentifier ?? ''} ${parentTitle ?? ''}`.trim();
+
+/**
+ * The class that cuts a text off at the end of its line, for texts longer than so many characters. Each text that
+ * has it costs the browser a clip of its own, and a full board shows hundreds that never need one.
+ */
+export const cutOff = (text: string, characters: number): string | undefined =>
+  text.length > characters ? 'truncate' : undefined;

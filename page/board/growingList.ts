@@ -6,14 +6,15 @@ const CARD_HEIGHT = 140;
 /**
  * Long columns draw their cards as people scroll to them: the first screenful at once, more whenever the end
  * of the drawn ones comes near. A blank of about the right height stands for the rest, so that the scroll
- * bar tells the truth. Drawn cards stay, and the browser skips those it does not show.
+ * bar tells the truth. Drawn cards stay.
  */
 export function useGrowingList(
   total: number,
   scroller: RefObject<HTMLElement | null>,
   rest: RefObject<HTMLElement | null>,
 ) {
-  const [reach, setReach] = useState(() => Math.ceil(window.innerHeight / CARD_HEIGHT) + 1);
+  // A column is somewhat lower than the window.
+  const [reach, setReach] = useState(() => Math.ceil((0.9 * window.innerHeight) / CARD_HEIGHT));
   const undrawn = Math.max(0, total - reach);
 
   // Each new length is looked at anew: the end may still be near.
@@ -25,7 +26,7 @@ export function useGrowingList(
         const missing = entry.intersectionRect.bottom - entry.boundingClientRect.top;
         setReach(reach + Math.max(4, Math.ceil(missing / CARD_HEIGHT)));
       },
-      { root: scroller.current, rootMargin: '0px 0px 50%' },
+      { root: scroller.current, rootMargin: '0px 0px 30%' },
     );
     observer.observe(rest.current);
     return () => observer.disconnect();
