@@ -1,7 +1,7 @@
 import { KeyRound } from 'lucide-react';
-import { type SubmitEvent, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
 import { quillmark } from '#bridge/page';
-import { Button, Field, TextField } from '../kit';
+import { Button, Field, Fields, TextField } from '../kit';
 import { managementErrorText, useConnectionStore } from '../shell';
 
 const EMPTY = { password: '', newPassword: '', confirmation: '' };
@@ -13,6 +13,7 @@ export function ApiKeyForm() {
   const [mustChange, setMustChange] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const idField = useRef<HTMLInputElement>(null);
 
   async function connect(event: SubmitEvent) {
     event.preventDefault();
@@ -47,6 +48,7 @@ export function ApiKeyForm() {
     setMustChange(false);
     setSecrets(EMPTY);
     setError('');
+    idField.current?.focus();
   }
 
   const secret = (name: keyof typeof EMPTY) => ({
@@ -59,9 +61,10 @@ export function ApiKeyForm() {
 
   return (
     <form onSubmit={connect}>
-      <fieldset disabled={busy} className="flex min-w-0 flex-col gap-4">
+      <Fields busy={busy} className="flex min-w-0 flex-col gap-4">
         <Field label="ユーザーID">
           <TextField
+            ref={idField}
             required
             autoFocus
             minLength={3}
@@ -84,7 +87,7 @@ export function ApiKeyForm() {
               </p>
             </div>
             <Field label="新しいパスワード">
-              <TextField {...secret('newPassword')} minLength={12} autoComplete="new-password" />
+              <TextField {...secret('newPassword')} autoFocus minLength={12} autoComplete="new-password" />
             </Field>
             <Field label="新しいパスワード（確認）">
               <TextField {...secret('confirmation')} minLength={12} autoComplete="new-password" />
@@ -111,7 +114,7 @@ export function ApiKeyForm() {
             </Button>
           )}
         </div>
-      </fieldset>
+      </Fields>
       {error && (
         <p role="alert" className="mt-4 text-sm text-danger">
           {error}

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { type ComponentProps, createContext, type ReactNode, use, useId } from 'react';
+import { type ComponentProps, createContext, type ReactNode, use, useId, useLayoutEffect, useRef } from 'react';
 import { fieldLook } from './looks';
 
 interface FieldContext {
@@ -43,6 +43,19 @@ export function Field({ label, hint, error, className, children }: FieldProps) {
       )}
     </div>
   );
+}
+
+/** The controls of a form, out of reach while it works. The browser takes the focus from them, so they give it back. */
+export function Fields({ busy, ...rest }: ComponentProps<'fieldset'> & { busy: boolean }) {
+  const fields = useRef<HTMLFieldSetElement>(null);
+  const left = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (busy) left.current = document.activeElement;
+    else if (document.activeElement === document.body && fields.current?.contains(left.current)) {
+      (left.current as HTMLElement).focus();
+    }
+  }, [busy]);
+  return <fieldset ref={fields} disabled={busy} {...rest} />;
 }
 
 export function TextField({ className, ...rest }: ComponentProps<'input'>) {

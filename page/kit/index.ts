@@ -2,7 +2,7 @@ export { Button } from './Button';
 export { ConfirmDialog } from './ConfirmDialog';
 export { Dialog, Modal } from './Dialog';
 export { Drawer } from './Drawer';
-export { Field, Select, TextArea, TextField } from './Field';
+export { Field, Fields, Select, TextArea, TextField } from './Field';
 export { IconButton } from './IconButton';
 export { isComposing } from './keys';
 export { type LayerLevel, useLayer } from './layers';

@@ -3,7 +3,7 @@ import { type SubmitEvent, useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { Account } from '#shared/accounts/login';
 import { useBoardStore } from '../board';
-import { Button, ConfirmDialog, Field, TextField } from '../kit';
+import { Button, ConfirmDialog, Field, Fields, TextField } from '../kit';
 import { managementErrorText, useConnectionStore } from '../shell';
 
 const EMPTY = { currentPassword: '', newPassword: '', confirmation: '' };
@@ -97,7 +97,7 @@ export function PasswordSettings() {
       </p>
       {account && (
         <form onSubmit={save}>
-          <fieldset disabled={busy} className="grid min-w-0 gap-4 min-[1000px]:grid-cols-2">
+          <Fields busy={busy} className="grid min-w-0 gap-4 min-[1000px]:grid-cols-2">
             <Field label="ログインID">
               <TextField
                 required
@@ -128,7 +128,7 @@ export function PasswordSettings() {
             <Button type="submit" busy={busy && !leaving} className="justify-self-start">
               {busy && !leaving ? '保存中…' : 'パスワードを保存'}
             </Button>
-          </fieldset>
+          </Fields>
         </form>
       )}
       {error && (
