@@ -12,7 +12,7 @@ export function NameStep({ name, onChange, onNext }: NameStepProps) {
   const nameValid = length >= 1 && length <= NAME_MAX;
   return (
     <form
-      className="mx-auto max-w-xl"
+      className="setup-sheet mx-auto max-w-2xl px-12 py-9"
       onSubmit={(event) => {
         event.preventDefault();
         if (nameValid) onNext();

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
@@ -5,7 +6,7 @@ import { storedProjectName } from '#shared/core/registry';
 import { type AppSettings, appSettingsSchema, SETTINGS_VERSION } from '#shared/core/settings';
 import { firstProblem } from '#shared/lib/schema';
 import type { ThemeId } from '#shared/shell/themes';
-import { Button } from '../kit';
+import { Button, Notice } from '../kit';
 import {
   applyThemeAnimated,
   DEFAULT_THEME_ID,
@@ -19,6 +20,9 @@ import {
 import { TicketStatusSpeechSettings } from '../voice';
 import { NameStep } from './NameStep';
 import { type StepId, Stepper } from './Stepper';
+
+/** Stepper, step and buttons keep the same edges, whether the step scrolls or not. */
+const column = 'scroll-area px-4 [scrollbar-gutter:stable_both-edges]';
 
 const SAVE_FAILED = '設定の保存に失敗しました。もう一度お試しください';
 
@@ -71,53 +75,58 @@ export function Onboarding() {
   }
 
   return (
-    <div className="relative h-full overflow-hidden text-ink">
+    <div className="relative flex h-full flex-col overflow-hidden text-ink">
       <SetupBackdrop />
-      <div className="relative mx-auto flex h-full max-w-5xl flex-col px-8 py-6">
+      {/* The room below is for the sheet's shadow. */}
+      <div className={clsx(column, 'relative -mb-4 shrink-0 pt-4 pb-6')}>
         <Stepper current={step} />
-        <div className="scroll-area -mx-4 flex min-h-0 flex-1 flex-col px-4">
-          <div key={step} className="my-auto w-full py-6">
-            {step === 'name' && <NameStep name={name} onChange={setName} onNext={() => setStep('theme')} />}
-            {step === 'theme' && (
-              <SetupStep
-                caption="CHOOSE THEME"
-                title="テーマを選ぶ"
-                hint="クリックで即プレビュー / あとから設定で変更できます"
-              >
-                <ThemeCollection
-                  themeId={themeId}
-                  onSelect={(id, origin) => {
-                    setThemeId(id);
-                    applyThemeAnimated(id, origin);
-                  }}
-                />
-                <StepButtons onBack={() => setStep('name')} onNext={openVoice} saving={saving} label="次へ" />
-              </SetupStep>
-            )}
-            {step === 'voice' && (
-              <SetupStep caption="VOICE SETTINGS" title="音声を設定する">
-                <p className="animate-rise-in text-sm leading-7 text-mute">
-                  自分の担当チケットの動きを声でお知らせします。あとから「設定 → 音声報告」で変更できます。
-                </p>
-                <TicketStatusSpeechSettings
-                  enabled={settings?.ticketStatusSpeech ?? true}
-                  rate={settings?.speechRate ?? 1}
-                  onChange={async (ticketStatusSpeech) => void (await saveVoiceDraft({ ticketStatusSpeech }))}
-                  onRateChange={async (speechRate) => void (await saveVoiceDraft({ speechRate }))}
-                />
-                <StepButtons onBack={() => setStep('theme')} onNext={finish} saving={saving} label="はじめる" />
-              </SetupStep>
-            )}
-          </div>
-        </div>
-        {error && (
-          <p role="alert" className="pt-3 text-sm text-danger">
-            {error}
-          </p>
-        )}
       </div>
+      <div className={clsx(column, 'relative flex min-h-0 flex-1 flex-col')}>
+        <div key={step} ref={takeFocus} tabIndex={-1} className="m-auto w-full py-3 outline-none">
+          {step === 'name' && <NameStep name={name} onChange={setName} onNext={() => setStep('theme')} />}
+          {step === 'theme' && (
+            <SetupStep
+              caption="CHOOSE THEME"
+              title="テーマを選ぶ"
+              hint="クリックで即プレビュー / あとから設定で変更できます"
+            >
+              <ThemeCollection
+                themeId={themeId}
+                onSelect={(id, origin) => {
+                  setThemeId(id);
+                  applyThemeAnimated(id, origin);
+                }}
+              />
+            </SetupStep>
+          )}
+          {step === 'voice' && (
+            <SetupStep caption="VOICE SETTINGS" title="音声を設定する">
+              <p className="mb-3 text-sm text-mute">
+                自分の担当チケットの動きを声でお知らせします。あとから「設定 → 音声報告」で変更できます。
+              </p>
+              <TicketStatusSpeechSettings
+                enabled={settings?.ticketStatusSpeech ?? true}
+                rate={settings?.speechRate ?? 1}
+                onChange={async (ticketStatusSpeech) => void (await saveVoiceDraft({ ticketStatusSpeech }))}
+                onRateChange={async (speechRate) => void (await saveVoiceDraft({ speechRate }))}
+              />
+            </SetupStep>
+          )}
+        </div>
+      </div>
+      {step === 'theme' && (
+        <StepButtons error={error} saving={saving} label="次へ" onBack={() => setStep('name')} onNext={openVoice} />
+      )}
+      {step === 'voice' && (
+        <StepButtons error={error} saving={saving} label="はじめる" onBack={() => setStep('theme')} onNext={finish} />
+      )}
     </div>
   );
+}
+
+/** The keyboard goes on in the step that has just opened. */
+function takeFocus(step: HTMLElement | null): void {
+  if (step && !step.contains(document.activeElement)) step.focus({ preventScroll: true });
 }
 
 /** The server's name for the user, until they type one of their own. */
@@ -150,37 +159,44 @@ interface SetupStepProps {
 
 function SetupStep({ caption, title, hint, children }: SetupStepProps) {
   return (
-    <section className="flex flex-col gap-5">
-      <div className="flex animate-rise-in flex-wrap items-end justify-between gap-3">
+    <section className="setup-sheet mx-auto max-w-5xl px-6 py-4">
+      <div className="mb-4 flex animate-rise-in flex-wrap items-end justify-between gap-3">
         <div>
           <p className="text-xs font-semibold tracking-widest text-accent">{caption}</p>
           <h1 className="mt-1 text-2xl font-bold">{title}</h1>
         </div>
         {hint && <p className="text-xs text-mute">{hint}</p>}
       </div>
-      {children}
+      <div className="animate-rise-in" style={{ animationDelay: '90ms' }}>
+        {children}
+      </div>
     </section>
   );
 }
 
 interface StepButtonsProps {
-  onBack(): void;
-  onNext(): void;
+  error: string | null;
   saving: boolean;
   /** What the way forward is called here. */
   label: string;
+  onBack(): void;
+  onNext(): void;
 }
 
-function StepButtons({ onBack, onNext, saving, label }: StepButtonsProps) {
+/** Always in sight, however long the step is. */
+function StepButtons({ error, saving, label, onBack, onNext }: StepButtonsProps) {
   return (
-    <div className="flex justify-between gap-3">
-      <Button disabled={saving} onClick={onBack} icon={<ArrowLeft className="size-4" aria-hidden />}>
-        戻る
-      </Button>
-      <Button tone="accent" busy={saving} onClick={onNext}>
-        {saving ? '保存中…' : label}
-        <ArrowRight className="size-4" aria-hidden />
-      </Button>
+    <div className={clsx(column, 'relative shrink-0 pt-2 pb-4')}>
+      <div className="mx-auto flex max-w-5xl items-center justify-between gap-4 px-6">
+        <Button disabled={saving} onClick={onBack} icon={<ArrowLeft className="size-4" aria-hidden />}>
+          戻る
+        </Button>
+        {error && <Notice tone="danger">{error}</Notice>}
+        <Button tone="accent" busy={saving} onClick={onNext}>
+          {saving ? '保存中…' : label}
+          <ArrowRight className="size-4" aria-hidden />
+        </Button>
+      </div>
     </div>
   );
 }

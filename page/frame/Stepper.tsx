@@ -13,7 +13,7 @@ export type StepId = (typeof STEP_META)[number]['id'];
 export function Stepper({ current }: { current: StepId }) {
   const position = STEP_META.findIndex((step) => step.id === current);
   return (
-    <div className="flex shrink-0 items-center gap-3 text-sm">
+    <div className="setup-sheet mx-auto flex max-w-5xl items-center gap-3 px-6 py-2 text-sm">
       {STEP_META.map((step, index) => (
         <Fragment key={step.id}>
           {index > 0 && <span aria-hidden className={clsx('h-px w-8', index <= position ? 'bg-accent' : 'bg-line')} />}

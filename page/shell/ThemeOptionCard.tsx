@@ -51,7 +51,7 @@ export function ThemeOptionCard({ theme, selected, onSelect }: ThemeOptionCardPr
 
 function ArtworkPreview({ picture }: { picture: string }) {
   return (
-    <span className="relative block h-[154px]">
+    <span aria-hidden className="relative block h-[154px]">
       <img src={picture} alt="" loading="lazy" className="size-full object-cover object-top" />
       <span className="theme-art-sample absolute inset-x-4 bottom-3 flex items-center gap-3 px-3.5 py-2">
         <span className="min-w-0 flex-1">
@@ -69,7 +69,7 @@ const COLUMNS = [2, 3, 2];
 
 function BoardPreview() {
   return (
-    <span className="theme-preview-board grid h-[104px] grid-cols-3 gap-2 border-b border-line p-3">
+    <span aria-hidden className="theme-preview-board grid h-[104px] grid-cols-3 gap-2 border-b border-line p-3">
       {COLUMNS.map((cards, column) => {
         const isMiddle = column === 1;
         return (
