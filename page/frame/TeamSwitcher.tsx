@@ -1,8 +1,9 @@
 import clsx from 'clsx';
 import { Check, ChevronDown, Folder } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { TeamInfo } from '#shared/board/board';
+import { isSameProject } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { useBoardStore } from '../board';
 import { Notice, Popover, Spinner } from '../kit';
@@ -38,7 +39,7 @@ interface TeamSwitcherProps {
 export function TeamSwitcher({ settings: { teamName }, variant = 'sidebar' }: TeamSwitcherProps) {
   const list = useTeamList();
   const [open, setOpen] = useState(false);
-  const current = list.teams?.find((team) => team.id === teamName);
+  const current = list.teams?.find((team) => isSameProject(teamName, team.id));
   const displayName = current ? displayNameOf(current) : teamName;
   const Face = variant === 'sidebar' ? SidebarFace : TopbarFace;
   return (
@@ -53,6 +54,7 @@ export function TeamSwitcher({ settings: { teamName }, variant = 'sidebar' }: Te
       trigger={
         <button
           type="button"
+          aria-haspopup="menu"
           aria-label={`プロジェクト ${displayName}を切り替え`}
           title={`プロジェクト: ${displayName}（キー: ${teamName}。クリックで切り替え）`}
           className="group cursor-pointer"
@@ -110,6 +112,19 @@ function TopbarFace({ displayName, teamName }: FaceProps) {
   );
 }
 
+const ARROWS: Readonly<Record<string, 'nextElementSibling' | 'previousElementSibling'>> = {
+  ArrowDown: 'nextElementSibling',
+  ArrowUp: 'previousElementSibling',
+};
+
+function moveWithArrows(event: KeyboardEvent) {
+  const direction = ARROWS[event.key];
+  if (!direction) return;
+  event.preventDefault();
+  const next = document.activeElement?.[direction];
+  if (next instanceof HTMLElement) next.focus();
+}
+
 interface TeamMenuProps {
   list: TeamList;
   teamName: string;
@@ -123,7 +138,7 @@ function TeamMenu({ list, teamName, onDone }: TeamMenuProps) {
 
   async function selectTeam(projectKey: string) {
     if (switching) return;
-    if (projectKey === teamName) {
+    if (isSameProject(teamName, projectKey)) {
       onDone();
       return;
     }
@@ -157,13 +172,13 @@ function TeamMenu({ list, teamName, onDone }: TeamMenuProps) {
           {error}
         </Notice>
       )}
-      <div role="menu" aria-label="プロジェクト一覧">
+      <div role="menu" aria-label="プロジェクト一覧" onKeyDown={moveWithArrows}>
         {list.teams?.map((team) => (
           <button
             key={team.id}
             type="button"
             role="menuitemradio"
-            aria-checked={team.id === teamName}
+            aria-checked={isSameProject(teamName, team.id)}
             disabled={switching !== null}
             title={`${displayNameOf(team)}（キー: ${team.id}）`}
             onClick={() => selectTeam(team.id)}
@@ -178,7 +193,7 @@ function TeamMenu({ list, teamName, onDone }: TeamMenuProps) {
             <span className="min-w-0 flex-1 truncate">{displayNameOf(team)}</span>
             <ProductionBadge teamName={team.id} variant="label" />
             {switching === team.id && <Spinner />}
-            {team.id === teamName && <Check className="size-4 shrink-0 text-accent" aria-hidden />}
+            {isSameProject(teamName, team.id) && <Check className="size-4 shrink-0 text-accent" aria-hidden />}
           </button>
         ))}
       </div>
