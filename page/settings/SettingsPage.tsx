@@ -8,14 +8,18 @@ import { type SettingsForm, useSettingsForm } from './settingsForm';
 export function SettingsPage({ settings }: { settings: AppSettings }) {
   const { pageError, ...form } = useSettingsForm(settings);
   return (
-    <div className="scroll-area h-full">
+    <div className="scroll-area h-full @container-size">
       <div className="mx-auto flex max-w-6xl flex-col gap-5 px-6 py-6">
         <header className="theme-page-heading">
           <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">WORKSPACE SETTINGS</p>
           <h1 className="text-2xl font-bold">設定</h1>
           <p className="mt-1 text-sm text-mute">表示、通知、チーム共有をまとめて管理します</p>
         </header>
-        {pageError && <Notice tone="danger">{pageError}</Notice>}
+        {pageError && (
+          <Notice tone="danger" className="sticky top-3 z-10 shadow-pop">
+            {pageError}
+          </Notice>
+        )}
         <div className="flex items-start gap-5">
           <SideColumn settings={settings} />
           <div className="flex min-w-0 flex-1 flex-col gap-5">
@@ -32,7 +36,13 @@ export function SettingsPage({ settings }: { settings: AppSettings }) {
 function Section({ section, form }: { section: (typeof SETTINGS_SECTIONS)[number]; form: SettingsForm }) {
   const { id, icon: Icon, title, about, Body } = section;
   return (
-    <Panel id={id} icon={<Icon className="size-4" aria-hidden />} title={title} className="scroll-mt-5">
+    <Panel
+      id={id}
+      icon={<Icon className="size-4" aria-hidden />}
+      title={title}
+      tabIndex={-1}
+      className="scroll-mt-5 outline-none"
+    >
       <p className="mb-4 text-xs leading-relaxed text-mute">{about}</p>
       <Body {...form} />
     </Panel>
@@ -42,20 +52,20 @@ function Section({ section, form }: { section: (typeof SETTINGS_SECTIONS)[number
 function SideColumn({ settings }: { settings: AppSettings }) {
   const theme = THEMES.find(({ id }) => id === settings.themeId);
   return (
-    <aside className="theme-panel sticky top-5 hidden w-60 shrink-0 p-4 min-[1000px]:block">
+    <aside className="theme-panel sticky top-5 max-h-[calc(100cqh-40px)] w-52 shrink-0 overflow-y-auto p-3 scrollbar-thin min-[1200px]:w-60 min-[1200px]:p-4">
       <p className="text-xs text-mute">現在のワークスペース</p>
       <p className="mt-0.5 text-base font-bold wrap-anywhere">{settings.teamName}</p>
-      <dl className="mt-3 grid grid-cols-2 gap-2">
+      <dl className="mt-3 grid grid-cols-[1fr_auto] gap-2">
         <Tile label="テーマ" value={theme?.name ?? settings.themeId} />
         <Tile label="通知" value={settings.notifications.enabled ? '有効' : '無効'} />
       </dl>
-      <nav aria-label="設定メニュー" className="mt-4 flex flex-col gap-0.5">
+      <nav aria-label="設定メニュー" className="mt-3 flex flex-col gap-0.5">
         {SETTINGS_SECTIONS.map(({ id, label, description }, index) => (
           <button
             key={id}
             type="button"
-            onClick={() => document.getElementById(id)?.scrollIntoView()}
-            className="flex cursor-pointer items-baseline gap-2.5 rounded-md px-2 py-1.5 text-left hover:bg-hover"
+            onClick={() => jumpTo(id)}
+            className="flex cursor-pointer items-baseline gap-2.5 rounded-md px-2 py-1 text-left -outline-offset-2 hover:bg-hover"
           >
             <span className="font-mono text-xs text-mute">{String(index + 1).padStart(2, '0')}</span>
             <span className="min-w-0">
@@ -67,6 +77,13 @@ function SideColumn({ settings }: { settings: AppSettings }) {
       </nav>
     </aside>
   );
+}
+
+/** The keyboard goes on in the section too. */
+function jumpTo(id: string) {
+  const section = document.getElementById(id);
+  section?.scrollIntoView();
+  section?.focus({ preventScroll: true });
 }
 
 const Tile = ({ label, value }: { label: string; value: string }) => (
