@@ -30,7 +30,7 @@ export function Header({ settings, onNavigate, children }: HeaderProps) {
       >
         <BoardSync />
         <span className="flex h-8 items-center gap-2 rounded-full border border-line bg-surface pr-1 pl-1 min-[1100px]:pr-3">
-          <UserAvatar name={settings.userName} self className="size-6 text-xs" />
+          <UserAvatar name={settings.userName} self size={24} />
           <span className="max-w-32 truncate text-sm max-[1099px]:hidden">{settings.userName}</span>
         </span>
         <div className="flex items-center gap-2.5">{children}</div>

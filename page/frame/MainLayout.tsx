@@ -156,7 +156,9 @@ function NewTicket({ reporter, onClose }: { reporter: string; onClose(): void })
 }
 
 function Toasts() {
-  const { actionError, clearActionError, notice, clearNotice } = useBoardStore();
+  const actionError = useBoardStore((store) => store.actionError);
+  const notice = useBoardStore((store) => store.notice);
+  const { clearActionError, clearNotice } = useBoardStore.getState();
   return (
     <>
       {actionError !== null && <Toast message={actionError} onDismiss={clearActionError} />}

@@ -55,6 +55,9 @@ export function Sidebar({ page, onSelect, settings }: SidebarProps) {
       />
       <TeamSwitcher settings={settings} />
       <div aria-hidden className="mt-3 h-px w-8 bg-line" />
+      <p aria-hidden className="mt-2 font-mono text-[9px] tracking-widest text-mute uppercase">
+        Navigate
+      </p>
       <div className="scroll-area mt-2 flex min-h-0 w-full flex-1 flex-col gap-1 px-2 max-[900px]:gap-0.5">
         {shown.map((entry) => (
           <SidebarEntry key={entry.id} entry={entry} current={entry.id === page} onSelect={() => onSelect(entry.id)} />

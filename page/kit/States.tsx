@@ -54,13 +54,12 @@ interface NoticeProps {
 export function Notice({ tone = 'info', action, className, children }: NoticeProps) {
   const Icon = noticeIcons[tone];
   return (
-    <div
-      role={tone === 'danger' ? 'alert' : 'status'}
-      className={clsx('flex items-start gap-2 rounded-lg border px-3 py-2 text-sm', toneTint[tone], className)}
-    >
-      <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
-      <div className="min-w-0 flex-1 wrap-anywhere whitespace-pre-line">{children}</div>
-      {action}
+    <div role={tone === 'danger' ? 'alert' : 'status'} className={clsx('rounded-lg bg-surface', className)}>
+      <div className={clsx('flex items-start gap-2 rounded-lg border px-3 py-2 text-sm', toneTint[tone])}>
+        <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
+        <div className="min-w-0 flex-1 wrap-anywhere whitespace-pre-line">{children}</div>
+        {action}
+      </div>
     </div>
   );
 }

@@ -60,7 +60,7 @@ export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
     <div
       role="radiogroup"
       aria-label={label}
-      className={clsx('inline-flex max-w-full rounded-field border border-line bg-bg-deep/60 p-0.5', className)}
+      className={clsx('inline-flex max-w-full rounded-field border border-line bg-well p-0.5', className)}
     >
       {options.map((option) => (
         <label key={option.value} className={segmentLook}>

@@ -68,7 +68,7 @@ export const iconButtonLook = clsx(
 );
 
 export const fieldLook = clsx(
-  'kit-field min-w-0 rounded-field border border-line bg-raised/50 px-3 text-sm text-ink outline-none placeholder:text-mute',
+  'kit-field min-w-0 rounded-field border border-line bg-field px-3 text-sm text-ink outline-none placeholder:text-mute',
   'focus:border-accent focus:ring-3 focus:ring-glow disabled:opacity-40',
   'aria-invalid:border-danger aria-invalid:focus:ring-danger/20',
 );

@@ -32,7 +32,7 @@ export function ThemePicker({ settings }: { settings: Pick<AppSettings, 'themeId
           type="button"
           title="テーマを変更"
           aria-label={`テーマを変更：${current.name}`}
-          className="flex h-full cursor-pointer items-center gap-1.5 px-2 text-xs text-mute hover:text-ink aria-expanded:bg-raised aria-expanded:text-ink"
+          className="flex h-full cursor-pointer items-center gap-1.5 px-2 text-xs text-mute -outline-offset-2 hover:text-ink aria-expanded:bg-raised aria-expanded:text-ink"
         >
           <Palette aria-hidden className="size-3.5" />
           {current.name}

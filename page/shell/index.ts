@@ -3,7 +3,6 @@ export * from './attachments';
 export * from './avatarSources';
 export * from './connectionStore';
 export * from './errorText';
-export * from './formStyles';
 export * from './Lightbox';
 export * from './Markdown';
 export * from './navHistory';

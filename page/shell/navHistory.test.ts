@@ -29,7 +29,11 @@ test('the history keeps 50 entries and the recent tickets 20, each once', () => 
   expect(store().history.entries[0]).toEqual(issue('2'));
 
   store().visit(issue('40'));
-  expect(store().recent.map((entry) => entry.issueId).slice(0, 3)).toEqual(['40', '51', '50']);
+  expect(
+    store()
+      .recent.map((entry) => entry.issueId)
+      .slice(0, 3),
+  ).toEqual(['40', '51', '50']);
   expect(store().recent).toHaveLength(20);
   expect(store().recent.filter((entry) => entry.issueId === '40')).toHaveLength(1);
 });

@@ -1,4 +1,5 @@
 import { type PointerEvent as PressEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { readStorage, writeStorage } from './pageStorage';
 
 interface ResizableWidth {
   storageKey: string;
@@ -11,20 +12,8 @@ interface ResizableWidth {
 }
 
 export function loadStoredWidth(storageKey: string, fallback: number): number {
-  try {
-    const width = Number(localStorage.getItem(storageKey));
-    return Number.isFinite(width) && width > 0 ? width : fallback;
-  } catch {
-    return fallback;
-  }
-}
-
-function storeWidth(storageKey: string, width: number): void {
-  try {
-    localStorage.setItem(storageKey, String(Math.round(width)));
-  } catch {
-    // A full page storage costs nothing but the width's memory.
-  }
+  const width = Number(readStorage(storageKey));
+  return Number.isFinite(width) && width > 0 ? width : fallback;
 }
 
 /** The width after the pointer has moved `delta` pixels to the right. */
@@ -68,7 +57,7 @@ export function useResizableWidth({ storageKey, defaultWidth, ...limits }: Resiz
     function release(): void {
       endDrag.current?.();
       setResizing(false);
-      storeWidth(storageKey, dragged);
+      writeStorage(storageKey, String(Math.round(dragged)));
     }
     window.addEventListener('pointermove', move, listening);
     window.addEventListener('pointerup', release, listening);
