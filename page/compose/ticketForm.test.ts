@@ -98,6 +98,31 @@ test('a draft keeps every word, and of another project nothing but the words', a
   expect(stored.size).toBe(0);
 });
 
+test('late answers to a dialog that was closed leave the words of the next one alone', async () => {
+  const hold = (match: string) => {
+    let answer = () => {};
+    practice.trouble({ match, delay: new Promise<void>((resolve) => (answer = resolve)) });
+    return () => answer();
+  };
+  const reply = await quillmark.fetchBoard('pelorin', { completedVisibleDays: 7 });
+  if (!reply.ok) throw new Error(reply.error);
+  const answerList = hold('GET /api/projects');
+  const closed = openTicketForm(reply.snapshot, userName);
+  const { form } = await open('pelorin');
+  form().change({ title: '最初' });
+  answerList();
+  await vi.waitUntil(() => closed.getState().teams.length > 0);
+  expect((await open('pelorin')).form().title).toBe('最初');
+
+  const answerOptions = hold('GET /api/projects/kiosk-lab/workflow');
+  const switched = form().changeTeam('kiosk-lab');
+  const next = (await open('pelorin')).form;
+  next().change({ title: '最初から最後まで' });
+  answerOptions();
+  await switched;
+  expect((await open('pelorin')).form().title).toBe('最初から最後まで');
+});
+
 test('a draft from before names the agent as assignee, and what the project no longer has is not sent', async () => {
   const draft = { reporter: userName, title: '古い下書き', body: '', kindLabelId: 'gone', priority: 0 };
   const rest = { assigneeLabelIds: [], labelIds: ['gone'], attachments: [] };

@@ -50,8 +50,10 @@ export type TicketFormStore = StoreApi<TicketForm>;
 
 const EMPTY = { title: '', body: '', formMode: 'normal', ticketTest: null, priority: 0 } as const;
 
-/** Forms that still send or upload. A dialog that opens meanwhile shows them again, in place of a second copy. */
+/** Forms that still wait for an answer. A dialog that opens meanwhile shows them again, in place of a second copy. */
 const atWork = new Map<string, TicketFormStore>();
+const isAtWork = ({ busy, uploading, optionsLoading, created }: TicketForm) =>
+  (busy || uploading || optionsLoading) && !created;
 
 export const openTicketForm = (snapshot: BoardSnapshot, reporter: string): TicketFormStore =>
   atWork.get(snapshot.teamId) ?? createTicketForm(snapshot, reporter);
@@ -134,16 +136,25 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
     };
   }
 
-  /** Writes at once: the window may close with the next key. */
+  let kept = '';
+
+  /**
+   * Writes at once: the window may close with the next key. What is as it was is not written again: the form may
+   * hear a late answer after its dialog has closed, when the next one has gone on with the draft.
+   */
   function keep(): void {
     if (form.getState().busy) return;
     const written = currentDraft();
+    const text = JSON.stringify(written);
+    if (text === kept) return;
+    kept = text;
     if (isEmptyIssueDraft(written, reporter, defaultChoices(board).labelIds)) clearIssueDraft(boardTeamId);
     else saveIssueDraft(boardTeamId, written);
   }
 
-  form.subscribe(({ busy, uploading, created }) => {
-    if ((busy || uploading) && !created) atWork.set(boardTeamId, form);
+  keep();
+  form.subscribe((state) => {
+    if (isAtWork(state)) atWork.set(boardTeamId, form);
     else if (atWork.get(boardTeamId) === form) atWork.delete(boardTeamId);
     keep();
   });
