@@ -69,6 +69,8 @@ function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOp
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
+    // Before the first page has drawn anything the window is white otherwise.
+    '--force-dark-mode',
     // The browser's own back gesture; the page has a history of its own.
     '--overscroll-history-navigation=0',
     // Refreshing and speaking go on while the window is minimised.

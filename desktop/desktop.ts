@@ -59,7 +59,7 @@ export interface WindowOptions {
   height: number;
   minWidth: number;
   minHeight: number;
-  /** The colour shown before the page paints. */
+  /** The colour shown before the page paints, a dark one. */
   background: string;
   icon: string;
   /** The folder of the built page, or the address of a development server. */

@@ -13,9 +13,9 @@ import { answerRequests } from './requests';
 /** Page storage hangs on this name, and notifications show it. */
 const BUILT_PAGE = `https://${program.title}.invalid/`;
 
-/** A blank page in the console's colour, shown until the console has drawn its first picture. */
+/** A blank page in the console's dark colour, shown until the console has drawn its first picture. */
 const firstPage = ({ title, background }: WindowOptions) =>
-  `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${background}">`)}`;
+  `data:text/html,${encodeURIComponent(`<meta name="color-scheme" content="dark"><title>${title}</title><body style="background:${background}">`)}`;
 
 export interface Opening {
   window: OpenWindow;
