@@ -264,6 +264,14 @@ test('a finding ticket stands once for each case it names', async () => {
   const own = issues.filter((issue) => issue.id === made.issueId);
   expect(own.map((issue) => issue.caseId)).toEqual(['order-901', 'order-902']);
   expect(own[0]).toMatchObject({ stateName: '実装中', stateType: 'started' });
+
+  // The server gives them 200 at a time.
+  for (let number = 1001; number <= 1200; number += 1) {
+    const like = world.tickets.get(made.issueId);
+    if (like) world.tickets.set(`finding-${number}`, { ...like, id: `finding-${number}`, number });
+  }
+  const all = (await call('issues:findings', 'PelorinTeam')).issues;
+  expect(all).toHaveLength(issues.length + 400);
 });
 
 test('a file goes to the project that the console shows, byte for byte', async () => {

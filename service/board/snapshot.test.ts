@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ApiMember } from '#shared/board/wire';
-import { toTeamMembers } from './boardRecords';
+import { parentLookupOf, toBoardIssue, toTeamMembers } from './boardRecords';
 import { apiTicket } from './fixtures';
 import { selectBoardTickets } from './snapshot';
 
@@ -36,6 +36,24 @@ test.each([
     apiTicket(index, { type: 'completed', updatedAt: ago(1 - index / 1000) }),
   );
   expect(shown(tickets, days)).toEqual(Array.from({ length: limit }, (_, index) => 199 - index));
+});
+
+test('a ticket names who works on it and, where it is known, its parent', () => {
+  const parents = parentLookupOf([apiTicket(1)]);
+  const assignee = { id: 'sakura', displayName: '佐倉' };
+  expect(toBoardIssue(apiTicket(2, { parentId: 'PEL-1', assignee }), parents)).toMatchObject({
+    assigneeId: 'sakura',
+    assigneeName: '佐倉',
+    delegateId: null,
+    parentIdentifier: 'PEL-1',
+    parentTitle: '題名1',
+  });
+  expect(toBoardIssue(apiTicket(3, { parentId: 'PEL-9', aiDelegated: true }), parents)).toMatchObject({
+    assigneeName: null,
+    delegateId: 'agent:pelorin',
+    parentId: 'PEL-9',
+    parentIdentifier: null,
+  });
 });
 
 test('people come before the agent, who is there even when the server lists none', () => {

@@ -18,12 +18,18 @@ const apply = (teamName: string, orderedIdentifiers: string[], mode?: string) =>
 
 test('an order is saved whole and comes back beside the open tickets, newest first', async () => {
   await saveApiKey(token);
+  const project = practice.world.projects.get('pelorin');
+  const [like] = practice.world.tickets.values();
+  for (let number = 1001; number <= 1100; number += 1) {
+    const id = `open-${number}`;
+    if (like) practice.world.tickets.set(id, { ...like, id, number, title: id, stateId: project?.states[0]?.id ?? '' });
+  }
   const queue = ['PEL-2', 'pel-1', 'PEL-2'];
   expect(await apply('PelorinTeam', queue, 'parallel')).toEqual({ ok: true });
   const { plan } = await call('order:plan', { teamName: 'PelorinTeam' });
   expect(plan).toMatchObject({ queue, mode: 'parallel' });
 
-  const project = practice.world.projects.get('pelorin');
+  expect(plan.issues).toHaveLength(100);
   const closed = project?.states.filter(({ type }) => ['completed', 'canceled'].includes(type)).map(({ id }) => id);
   const open = [...practice.world.tickets.values()]
     .filter((ticket) => ticket.projectKey === 'pelorin' && !ticket.deletedAt && !closed?.includes(ticket.stateId))
