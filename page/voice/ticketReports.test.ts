@@ -11,6 +11,7 @@ const request = async (channel: string, argument: unknown) => {
   return { ok: true };
 };
 Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
+const { boardEvents } = await import('../board');
 const { useSettingsStore } = await import('../shell');
 const reports = await import('./ticketReports');
 
@@ -45,6 +46,23 @@ test('a new state is told on the desktop and aloud, ticket by ticket', async () 
   await voice.finish();
   expect(voice.said).toEqual(['PEL-1。', '題名1。', '実装中になりました。']);
   expect(notices).toMatchObject([{ identifier: 'PEL-1' }, { identifier: 'PEL-2' }]);
+});
+
+test('a change made here is told when it is confirmed, and not again by the refresh that shows it', async () => {
+  reports.ticketReports.start();
+  const before = boardIn('未対応');
+  boardEvents.moveConfirmed.emit({ before, issueId: 'id-1', stateId: '完了' });
+  const [first, second] = [boardIn('完了').issues[0], before.issues[1]];
+  if (first && second) boardEvents.snapshotReceived.emit(board([first, second]), before);
+  await settled();
+  expect(notices).toMatchObject([{ identifier: 'PEL-1', body: 'PEL-1 題名1 → 完了' }]);
+  for (let piece = 1; piece <= 4; piece += 1) await voice.finish();
+  expect(voice.said).toEqual(['PEL-1。', '題名1。', '完了になりました。']);
+
+  reports.ticketReports.stop();
+  boardEvents.snapshotReceived.emit(boardIn('実装中'), null);
+  boardEvents.snapshotReceived.emit(boardIn('完了'), null);
+  expect(notices).toHaveLength(1);
 });
 
 test('switched off, speech stops at once and forgets what waited, while notices go on', async () => {
