@@ -4,7 +4,12 @@ import { flushSync } from 'react-dom';
 import { quillmark } from '#bridge/page';
 import type { VoicevoxStatus } from '#shared/voice/voicevox';
 import { Button, Field, Select, Spinner, Switch } from '../kit';
-import { refreshTicketSpeechVoice, ticketSpeechCredit, useTicketSpeechVoice } from './speechVoice';
+import {
+  refreshTicketSpeechVoice,
+  takeTicketSpeechVoice,
+  ticketSpeechCredit,
+  useTicketSpeechVoice,
+} from './speechVoice';
 import { previewTicketStatusSpeech } from './ticketReports';
 import { TICKET_STATUS_SPEECH_PREVIEW } from './ticketStatus';
 
@@ -45,7 +50,7 @@ export function TicketStatusSpeechSettings(props: TicketStatusSpeechSettingsProp
     setError(null);
     try {
       const changed = await call;
-      useTicketSpeechVoice.setState({ status: changed });
+      takeTicketSpeechVoice(changed);
       if (!changed.ok) setError(changed.error);
     } catch {
       setError('音声の設定を変更できませんでした');
