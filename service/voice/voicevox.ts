@@ -81,7 +81,9 @@ async function status(): Promise<VoicevoxStatus> {
 }
 
 async function chooseFolder(): Promise<VoicevoxStatus> {
-  const directory = await desktop.dialogs.chooseFolder({ title: 'VOICEVOX CORE のフォルダを選ぶ' });
+  const directory = await desktop.dialogs.chooseFolder({
+    title: 'VOICEVOX CORE のフォルダを選ぶ：ダウンローダーが作った voicevox_core フォルダを選んでください',
+  });
   if (directory) await changeConfig({ directory });
   return status();
 }
