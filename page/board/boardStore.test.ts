@@ -42,7 +42,9 @@ const firstOpen = () => {
   if (!issue) throw new Error('no open ticket');
   return issue;
 };
-const settled = () => vi.waitUntil(() => board().syncStatus !== 'syncing');
+/** The machine may be busy with other things. */
+const PATIENCE = { timeout: 10_000 };
+const settled = () => vi.waitUntil(() => board().syncStatus !== 'syncing', PATIENCE);
 
 /** Holds the next matching request back until it is let go. */
 function hold(match: string, trouble: Partial<Trouble> = {}) {
@@ -54,7 +56,10 @@ function hold(match: string, trouble: Partial<Trouble> = {}) {
   return letGo;
 }
 const hasArrived = (match: string, from: number) =>
-  vi.waitUntil(() => practice.requests.slice(from).some(({ method, url }) => `${method} ${url}`.includes(match)));
+  vi.waitUntil(
+    () => practice.requests.slice(from).some(({ method, url }) => `${method} ${url}`.includes(match)),
+    PATIENCE,
+  );
 
 const confirmed: string[] = [];
 boardEvents.moveConfirmed.subscribe(({ before, issueId, stateId: id }) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { issuesForState, subIssueCounts, subIssuesByParent } from './columns';
+import { issuesForState, subIssuesByParent } from './columns';
 import { issue, numbers, stateNamed, states } from './fixtures';
 
 test('finished columns keep a ticket for exactly the days asked, open ones for ever', () => {
@@ -31,5 +31,4 @@ test('sub-tickets stand in the order of the columns, then by number; unknown sta
   const children = subIssuesByParent(issues, states).get('id-1') ?? [];
   expect(numbers(children.map((entry) => entry.issue))).toEqual([9, 12, 2, 3, 4]);
   expect(children.at(-1)?.state).toBeNull();
-  expect([...subIssueCounts(issues)]).toEqual([['id-1', 5]]);
 });

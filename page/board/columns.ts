@@ -32,14 +32,6 @@ export interface SubIssue {
   state: WorkflowState | null;
 }
 
-export function subIssueCounts(issues: readonly BoardIssue[]): Map<string, number> {
-  const counts = new Map<string, number>();
-  for (const { parentId } of issues) {
-    if (parentId) counts.set(parentId, (counts.get(parentId) ?? 0) + 1);
-  }
-  return counts;
-}
-
 /** Sorts PEL-9 before PEL-10. */
 const byNumber = new Intl.Collator('ja', { numeric: true });
 
