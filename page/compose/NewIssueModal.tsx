@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
 import { useBoardStore } from '../board';
 import { Button, Drawer } from '../kit';
@@ -22,23 +22,24 @@ interface NewIssueModalProps {
 export function NewIssueModal({ snapshot, defaultReporter, onClose, onCreated }: NewIssueModalProps) {
   const [form] = useState(() => openTicketForm(snapshot, defaultReporter.trim()));
   const { besideTickets, ...place } = useDocking();
-  const isShown = useRef(false);
   const close = useEffectEvent(onClose);
 
   useEffect(() => {
-    isShown.current = true;
+    const { change } = form.getState();
+    change({ shown: true });
     const stop = form.subscribe(({ created }) => created && close());
     return () => {
-      isShown.current = false;
       stop();
+      change({ shown: false });
     };
   }, [form]);
 
   async function submit() {
     const identifier = await form.getState().submit();
+    const { shown, error } = form.getState();
     if (identifier !== null) onCreated(identifier);
     // The reason would otherwise stand in a dialog that nobody sees.
-    else if (!isShown.current) useBoardStore.setState({ actionError: form.getState().error });
+    else if (!shown) useBoardStore.setState({ actionError: error });
   }
 
   return (

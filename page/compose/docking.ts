@@ -1,3 +1,4 @@
+import type { PointerEvent } from 'react';
 import { detailPanelsSummary, MIN_DOCKED_WIDTH, SIDEBAR_WIDTH, usePanelLayoutStore } from '../board';
 import { useResizableWidth, useWindowWidth } from '../shell';
 
@@ -28,6 +29,6 @@ export function useDocking() {
     offset: place.right,
     besideTickets: place.docked && details ? details.identifiers : [],
     resizing,
-    startResize,
+    startResize: (press: PointerEvent) => startResize(press, place.width),
   };
 }

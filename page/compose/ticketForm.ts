@@ -30,6 +30,8 @@ export interface TicketForm extends ProjectChoices {
   uploadError: string | null;
   /** The form began with what was written before. */
   restored: boolean;
+  /** A dialog shows the form. */
+  shown: boolean;
   busy: boolean;
   /** The ticket exists, and the form has nothing left to do. */
   created: boolean;
@@ -84,6 +86,7 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
     uploading: false,
     uploadError: null,
     restored: draft !== null,
+    shown: false,
     busy: false,
     created: false,
     error: null,

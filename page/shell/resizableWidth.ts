@@ -34,8 +34,8 @@ export function useResizableWidth({ storageKey, defaultWidth, ...limits }: Resiz
   const endDrag = useRef<() => void>(undefined);
   useEffect(() => () => endDrag.current?.(), []);
 
-  /** For the press on the panel's grip. */
-  function startResize(press: PressEvent): void {
+  /** For the press on the panel's grip. Give the width on screen where there is less room than the panel wants. */
+  function startResize(press: PressEvent, start = width): void {
     press.preventDefault();
     endDrag.current?.();
     setResizing(true);
@@ -51,7 +51,7 @@ export function useResizableWidth({ storageKey, defaultWidth, ...limits }: Resiz
     };
 
     function move(event: PointerEvent): void {
-      dragged = draggedWidth(width, event.clientX - press.clientX, limits, window.innerWidth);
+      dragged = draggedWidth(start, event.clientX - press.clientX, limits, window.innerWidth);
       setWidth(dragged);
     }
     function release(): void {
