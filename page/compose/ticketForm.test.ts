@@ -99,22 +99,23 @@ test('a draft keeps every word, and of another project nothing but the words', a
 });
 
 test('late answers to a dialog that was closed leave the words of the next one alone', async () => {
-  const hold = (match: string) => {
+  const hold = (match: RegExp) => {
     let answer = () => {};
     practice.trouble({ match, delay: new Promise<void>((resolve) => (answer = resolve)) });
     return () => answer();
   };
   const reply = await quillmark.fetchBoard('pelorin', { completedVisibleDays: 7 });
   if (!reply.ok) throw new Error(reply.error);
-  const answerList = hold('GET /api/projects');
+  const answerList = hold(/GET \/api\/projects$/);
   const closed = openTicketForm(reply.snapshot, userName);
+  await vi.waitUntil(() => practice.requests.at(-1)?.url === '/api/projects');
   const { form } = await open('pelorin');
   form().change({ title: '最初' });
   answerList();
   await vi.waitUntil(() => closed.getState().teams.length > 0);
   expect((await open('pelorin')).form().title).toBe('最初');
 
-  const answerOptions = hold('GET /api/projects/kiosk-lab/workflow');
+  const answerOptions = hold(/GET .*kiosk-lab\/workflow/);
   const switched = form().changeTeam('kiosk-lab');
   const next = (await open('pelorin')).form;
   next().change({ title: '最初から最後まで' });
