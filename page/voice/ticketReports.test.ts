@@ -52,17 +52,17 @@ test('a change made here is told when it is confirmed, and not again by the refr
   reports.ticketReports.start();
   const before = boardIn('未対応');
   boardEvents.moveConfirmed.emit({ before, issueId: 'id-1', stateId: '完了' });
-  const [first, second] = [boardIn('完了').issues[0], before.issues[1]];
-  if (first && second) boardEvents.snapshotReceived.emit(board([first, second]), before);
+  const issues = [...boardIn('完了').issues.slice(0, 1), ...boardIn('実装中').issues.slice(1)];
+  boardEvents.snapshotReceived.emit(board(issues), before);
   await settled();
-  expect(notices).toMatchObject([{ identifier: 'PEL-1', body: 'PEL-1 題名1 → 完了' }]);
-  for (let piece = 1; piece <= 4; piece += 1) await voice.finish();
-  expect(voice.said).toEqual(['PEL-1。', '題名1。', '完了になりました。']);
+  expect(notices).toMatchObject([{ body: 'PEL-1 題名1 → 完了' }, { body: 'PEL-2 題名2 → 実装中' }]);
+  for (let piece = 1; piece <= 6; piece += 1) await voice.finish();
+  expect(voice.said.filter((piece) => piece.startsWith('PEL'))).toEqual(['PEL-1。', 'PEL-2。']);
 
   reports.ticketReports.stop();
   boardEvents.snapshotReceived.emit(boardIn('実装中'), null);
   boardEvents.snapshotReceived.emit(boardIn('完了'), null);
-  expect(notices).toHaveLength(1);
+  expect(notices).toHaveLength(2);
 });
 
 test('switched off, speech stops at once and forgets what waited, while notices go on', async () => {

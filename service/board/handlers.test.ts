@@ -119,15 +119,17 @@ test('the board follows a moved and a deleted ticket with one small read each', 
   expect((await board()).issues.some((issue) => issue.id === id)).toBe(false);
 });
 
-test('a move meets one conflict calmly, and a second one with the server’s words', async () => {
+test('a move meets one conflict calmly, a second one or any other refusal with the server’s words', async () => {
   const { id } = openTicket();
   const move = (name: string) => call('issue:move', { issueId: id, stateId: stateId(name) });
-  const conflict = (times: number) =>
-    practice.trouble({ match: 'PATCH', times, reply: { status: 409, error: '競合しました' } });
-  conflict(1);
+  const refuse = (status: number, times: number) =>
+    practice.trouble({ match: 'PATCH', times, reply: { status, error: '変更できません' } });
+  refuse(409, 1);
   expect(await move('実装中')).toEqual({ ok: true });
-  conflict(2);
-  expect(await move('未対応')).toEqual(refused('競合しました'));
+  refuse(409, 2);
+  expect(await move('未対応')).toEqual(refused('変更できません'));
+  refuse(503, 1);
+  expect(await move('未対応')).toEqual(refused('変更できません'));
   expect(world.tickets.get(id)?.stateId).toBe(stateId('実装中'));
 });
 
