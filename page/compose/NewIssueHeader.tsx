@@ -55,10 +55,12 @@ function RestoredNotice() {
 
 /** The project and the column in which the ticket will appear. */
 function Destination() {
-  const { project, isTest, state, color, loading } = useTicketForm((form) => ({
+  const { project, way, color, loading } = useTicketForm((form) => ({
     project: projectNameOf(form),
-    isTest: form.formMode === 'test',
-    state: targetState(form)?.name ?? '課題発生',
+    way:
+      form.formMode === 'test'
+        ? '「未対応」に登録後、テストを自動実行します'
+        : `「${targetState(form)?.name ?? '課題発生'}」列に登録されます`,
     color: targetState(form)?.color,
     loading: form.optionsLoading,
   }));
@@ -85,8 +87,8 @@ function Destination() {
       ) : (
         <span className="flex min-w-0 items-center gap-1.5">
           {color && <span className="size-2 shrink-0 rounded-full" style={{ background: color }} />}
-          <span className="truncate">
-            {isTest ? '「未対応」に登録後、テストを自動実行します' : `「${state}」列に登録されます`}
+          <span title={way} className="truncate">
+            {way}
           </span>
         </span>
       )}

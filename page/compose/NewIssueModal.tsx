@@ -63,7 +63,10 @@ function Fields() {
   const { formMode, busy } = useTicketForm(({ formMode, busy }) => ({ formMode, busy }));
   return (
     // What somebody wrote while the ticket is on its way would be in neither the ticket nor the draft.
-    <div inert={busy} className="scroll-area flex min-h-0 flex-1 flex-col gap-5 px-5 py-4">
+    <div
+      inert={busy}
+      className="scroll-area flex min-h-0 flex-1 flex-col gap-5 px-5 py-4 transition-opacity duration-150 inert:opacity-50 inert:delay-200"
+    >
       {formMode === 'test' ? <TestTicketFields /> : <NormalTicketFields />}
     </div>
   );

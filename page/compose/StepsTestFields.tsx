@@ -1,5 +1,6 @@
 import { Check, Plus, Trash2 } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { TEST_ENVIRONMENTS, TEST_KINDS, type TicketTestDraft } from '#shared/compose/ticketTest';
 import { Button, Field, IconButton, TextArea, TextField } from '../kit';
 import { ChoiceChip, ChoiceGroup } from './ChoiceChip';
@@ -111,9 +112,17 @@ function Target({ test, update }: Pick<TestFieldsProps, 'test' | 'update'>) {
 function Steps({ test: { steps, kind }, update }: Pick<TestFieldsProps, 'test' | 'update'>) {
   const change = (index: number, fields: Partial<Step>) =>
     update({ steps: steps.map((step, place) => (place === index ? { ...step, ...fields } : step)) });
+  const list = useRef<HTMLOListElement>(null);
+
+  /** The writing goes on in the new step. */
+  function add() {
+    flushSync(() => update({ steps: [...steps, { action: guidance[kind].action, expected: '' }] }));
+    list.current?.lastElementChild?.querySelector('textarea')?.focus();
+  }
+
   return (
     <>
-      <ol className="flex flex-col gap-3">
+      <ol ref={list} className="flex flex-col gap-3">
         {steps.map((step, index) => (
           <StepFields
             key={index}
@@ -126,12 +135,7 @@ function Steps({ test: { steps, kind }, update }: Pick<TestFieldsProps, 'test' |
         ))}
       </ol>
       <div className="flex items-center gap-2.5">
-        <Button
-          size="small"
-          icon={<Plus className="size-3.5" />}
-          disabled={steps.length >= MAX_STEPS}
-          onClick={() => update({ steps: [...steps, { action: guidance[kind].action, expected: '' }] })}
-        >
+        <Button size="small" icon={<Plus className="size-3.5" />} disabled={steps.length >= MAX_STEPS} onClick={add}>
           手順を追加
         </Button>
         <span className="text-xs text-mute">最大{MAX_STEPS}件・期待結果は具体的に記入</span>
