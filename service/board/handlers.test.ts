@@ -94,6 +94,7 @@ test.each<[RequestChannel, unknown, string]>([
   ['issues:findings', 'あ'.repeat(51), 'チームが選択されていません'],
   ['issue:bulkUpdate', { issueIds: [], stateId: 'a' }, '対象のIssueを選択してください'],
   ['issue:bulkUpdate', { issueIds: ['a'] }, '変更する項目を指定してください'],
+  ['issue:bulkUpdate', { issueIds: Array(51).fill('a'), stateId: 'a' }, '一度に変更できるのは50件までです'],
   ['issue:addBlocker', { issueId: 'a', blockerIssueId: 'a' }, '自分自身を先行チケットにはできません'],
   ['issue:create', { ...newTicket, title: ' ' }, 'タイトルを入力してください'],
   ['file:upload', { filename: 'a', contentType: 'text/plain', data: '' }, 'ファイルは10MB以内にしてください'],

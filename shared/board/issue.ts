@@ -75,7 +75,7 @@ export const createIssueInputSchema = z.object({
   stateId: id,
   reporterName: trimmedText(1, NAME_MAX),
   title,
-  body: z.string().max(10_000),
+  body: z.string().max(10_000, '本文は10,000文字以内にしてください'),
   labelIds: z.array(z.string()),
   priority,
   assigneeId: z.string().nullable(),
@@ -89,7 +89,7 @@ export const updateIssueInputSchema = z.object({
   issueId: id,
   version: z.int(UNREAD_MESSAGE).positive(UNREAD_MESSAGE),
   title,
-  description: z.string().max(20_000),
+  description: z.string().max(20_000, '説明は20,000文字以内にしてください'),
   priority,
   assigneeId: z.string().nullable(),
   /** Null removes the parent; absent keeps it. The delegation likewise. */
@@ -107,7 +107,7 @@ export type MoveIssueInput = z.infer<typeof moveIssueInputSchema>;
 
 export const bulkUpdateIssuesInputSchema = z
   .object({
-    issueIds: z.array(id).min(1, '対象のIssueを選択してください').max(50),
+    issueIds: z.array(id).min(1, '対象のIssueを選択してください').max(50, '一度に変更できるのは50件までです'),
     stateId: id.optional(),
     /** Null leaves the tickets without anybody in charge. */
     assigneeId: z.string().nullable().optional(),
@@ -134,7 +134,7 @@ export const MAX_UPLOAD_BYTES = 10 * 1024 * 1024;
 const decodedLength = (base64: string) => (base64.length / 4) * 3 - (base64.match(/=*$/)?.[0].length ?? 0);
 
 export const uploadFileInputSchema = z.object({
-  filename: z.string().min(1).max(200),
+  filename: z.string().min(1).max(200, 'ファイル名は200文字以内にしてください'),
   contentType: z.string().min(1).max(200),
   /** The file's bytes in Base64: the bridge carries text. */
   data: z
