@@ -33,11 +33,11 @@ export function ProjectField() {
   );
 }
 
-/** Takes the focus whenever a form is built around it. */
+/** Takes the focus whenever the writing begins: in a form that was just built, and after a draft was thrown away. */
 export function TitleField({ label, placeholder }: { label: string; placeholder: string }) {
-  const { title, change } = useTicketForm(({ title, change }) => ({ title, change }));
+  const { title, restored, change } = useTicketForm(({ title, restored, change }) => ({ title, restored, change }));
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus(), []);
+  useEffect(() => field.current?.focus(), [restored]);
   return (
     <Field label={label}>
       <TextField
