@@ -30,7 +30,6 @@ const speakersSchema = z.array(
 
 /** Loads the speech engine from a folder that is laid out as the engine's own downloader does it. */
 export function loadSpeechEngine({ root, bundledLibDir }: WorkerStart): SpeechEngine {
-  if (!existsSync(root)) throw new Failure(`VOICEVOX CORE のフォルダがありません: ${root}`);
   const libraryFolders = [join(root, 'c_api/lib'), join(root, 'onnxruntime/lib')];
   if (bundledLibDir) libraryFolders.unshift(bundledLibDir);
   const find = (name: string, paths: readonly string[]): string => {

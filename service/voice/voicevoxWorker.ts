@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { Failure } from '#shared/lib/failure';
@@ -27,7 +28,9 @@ export class VoicevoxWorker {
   ) {}
 
   /** Gives the client once the engine is loaded. */
-  static open(root: string, bundledLibDir: string | null): Promise<VoicevoxWorker> {
+  static async open(root: string, bundledLibDir: string | null): Promise<VoicevoxWorker> {
+    // Where there is no engine, each sentence asks for it anew: that must not cost a thread.
+    if (!existsSync(root)) throw new Failure(`VOICEVOX CORE のフォルダがありません: ${root}`);
     const workerData: WorkerStart = { root, bundledLibDir };
     const worker = new Worker(voicevoxWorkerPath(), { workerData });
     // Speech is no reason to keep a console running that has no window any more.
