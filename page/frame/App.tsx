@@ -1,19 +1,31 @@
-import { useEffect } from 'react';
-import { applyTheme, DEFAULT_THEME_ID, useConnectionStore, useSettingsStore } from '../shell';
+import { useEffect, useLayoutEffect } from 'react';
+import {
+  applyTheme,
+  DEFAULT_THEME_ID,
+  readStorage,
+  useConnectionStore,
+  useSettingsStore,
+  writeStorage,
+} from '../shell';
 import { KeySetupScreen } from './KeySetupScreen';
 import { MainLayout } from './MainLayout';
 import { Onboarding } from './Onboarding';
 
 const LOGIN_CHECK_MS = 60_000;
+const LAST_THEME_KEY = 'last-theme-id';
 
 /** Decides which of four screens fills the window: nothing yet, the login, the first-run wizard, the console. */
 export function App() {
   const { status, settings } = useSettingsStore();
   const keySaved = useConnectionStore((store) => store.keySaved);
-  const themeId = settings?.themeId ?? DEFAULT_THEME_ID;
+  // Until the settings are read, the window looks as it did the last time: a dark one must not flash white.
+  const themeId = settings?.themeId ?? ((status === 'loading' && readStorage(LAST_THEME_KEY)) || DEFAULT_THEME_ID);
 
   useEffect(keepLoginFresh, []);
-  useEffect(() => applyTheme(themeId), [themeId]);
+  useLayoutEffect(() => applyTheme(themeId), [themeId]);
+  useEffect(() => {
+    if (status === 'ready') writeStorage(LAST_THEME_KEY, themeId);
+  }, [status, themeId]);
 
   if (status === 'loading' || keySaved === null) return <div className="h-full bg-bg" />;
   if (!keySaved) return <KeySetupScreen />;
