@@ -1,6 +1,7 @@
+import { X } from 'lucide-react';
 import type { AppSettings } from '#shared/core/settings';
 import { THEMES } from '#shared/shell/themes';
-import { Notice, Panel } from '../kit';
+import { IconButton, Notice, Panel } from '../kit';
 import { SETTINGS_SECTIONS } from './sections';
 import { type SettingsForm, useSettingsForm } from './settingsForm';
 
@@ -16,7 +17,15 @@ export function SettingsPage({ settings }: { settings: AppSettings }) {
           <p className="mt-1 text-sm text-mute">表示、通知、チーム共有をまとめて管理します</p>
         </header>
         {pageError && (
-          <Notice tone="danger" className="sticky top-3 z-10 shadow-pop">
+          <Notice
+            tone="danger"
+            className="sticky top-3 z-10 shadow-pop"
+            action={
+              <IconButton label="閉じる" onClick={() => form.setPageError(null)} className="-my-1 -mr-1.5">
+                <X className="size-4" />
+              </IconButton>
+            }
+          >
             {pageError}
           </Notice>
         )}
@@ -70,7 +79,7 @@ function SideColumn({ settings }: { settings: AppSettings }) {
             <span className="font-mono text-xs text-mute">{String(index + 1).padStart(2, '0')}</span>
             <span className="min-w-0">
               <span className="block text-sm font-semibold">{label}</span>
-              <span className="block text-xs text-mute">{description}</span>
+              <span className="block text-xs text-mute [@container(max-height:600px)]:hidden">{description}</span>
             </span>
           </button>
         ))}

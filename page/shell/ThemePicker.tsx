@@ -39,18 +39,18 @@ export function ThemePicker({ settings }: { settings: Pick<AppSettings, 'themeId
         </button>
       }
     >
-      <div className="mb-3 flex items-center gap-2">
+      <div className="mb-1.5 flex items-center gap-2">
         <Palette aria-hidden className="size-4 text-accent" />
         <h2 className="text-sm">テーマ</h2>
         <span className="ml-auto text-xs text-mute">クリックで即反映</span>
       </div>
       {GROUPS.map(({ label, icon: Icon, themes }) => (
-        <section key={label} className="mb-4 last:mb-0">
-          <h3 className="mb-2 flex items-center gap-1.5 text-xs text-mute">
+        <section key={label} className="mb-2 last:mb-0">
+          <h3 className="mb-1.5 flex items-center gap-1.5 text-xs text-mute">
             <Icon aria-hidden className="size-3" />
             {label}
           </h3>
-          <div className="grid grid-cols-3 gap-x-2.5 gap-y-3">
+          <div className="grid grid-cols-3 gap-x-2.5 gap-y-2">
             {themes.map((theme) => (
               <ThemeCard
                 key={theme.id}

@@ -102,6 +102,27 @@ export function setRevealOrigin(origin: Point): void {
 const THEME_REVEAL_TRANSITION = 'reveal';
 const reveals = createLatest();
 
+/**
+ * While the circle grows, the browser gives every press to the page's root in place of what lies under the pointer.
+ * So a press ends the reveal, and its click goes where it was meant.
+ */
+function passPresses(reveal: ViewTransition): () => void {
+  const listening = new AbortController();
+  const passClick = (click: MouseEvent) => {
+    if (click.target !== pageRoot()) return;
+    click.stopImmediatePropagation();
+    document.elementFromPoint(click.clientX, click.clientY)?.dispatchEvent(new MouseEvent('click', click));
+  };
+  const endEarly = (press: Event) => {
+    press.preventDefault();
+    press.stopImmediatePropagation();
+    reveal.skipTransition();
+    window.addEventListener('click', passClick, { capture: true, once: true });
+  };
+  window.addEventListener('pointerdown', endEarly, { capture: true, signal: listening.signal });
+  return () => listening.abort();
+}
+
 /** Shows the theme in a circle that grows from the given point. Completes when the theme is in force. */
 export async function applyThemeAnimated(id: string, origin?: Point): Promise<void> {
   const theme = getTheme(id);
@@ -115,11 +136,14 @@ export async function applyThemeAnimated(id: string, origin?: Point): Promise<vo
   root.dataset.themeTransition = THEME_REVEAL_TRANSITION;
   // A second choice cuts the first reveal short; the marker then belongs to the second.
   const isLatest = reveals.begin();
+  let stopPassing = () => {};
   const endReveal = () => {
+    stopPassing();
     if (isLatest()) delete root.dataset.themeTransition;
   };
   try {
     const transition = document.startViewTransition(() => applyTheme(theme.id));
+    stopPassing = passPresses(transition);
     transition.finished.then(endReveal, endReveal);
     transition.ready.catch(() => {});
     await transition.updateCallbackDone;
