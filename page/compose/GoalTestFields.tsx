@@ -3,7 +3,7 @@ import { EnvironmentField, Foldable, NoCredentials, TestStatus } from './TestPar
 import type { TestFieldsProps } from './TicketTestBuilder';
 
 /** The result alone; the agent finds the way. */
-export function GoalTestFields({ test, update, ready }: TestFieldsProps) {
+export function GoalTestFields({ test, update, problem }: TestFieldsProps) {
   return (
     <>
       <Field
@@ -62,9 +62,7 @@ export function GoalTestFields({ test, update, ready }: TestFieldsProps) {
           <NoCredentials />
         </div>
       </Foldable>
-      <TestStatus ready={ready}>
-        {ready ? 'この内容を合格条件として登録できます。' : '確認したいことを入力してください。'}
-      </TestStatus>
+      <TestStatus ready={problem === null}>{`${problem ?? 'この内容を合格条件として登録できます'}。`}</TestStatus>
     </>
   );
 }

@@ -15,7 +15,8 @@ type Step = TicketTestDraft['steps'][number];
 const isFilled = ({ action, expected }: Step) => Boolean(action.trim() && expected.trim());
 
 /** Every step with what has to come of it. */
-export function StepsTestFields({ test, update, ready }: TestFieldsProps) {
+export function StepsTestFields({ test, update, problem }: TestFieldsProps) {
+  const ready = problem === null;
   return (
     <>
       <ChoiceGroup label="1. 何を確認しますか？" hint={guidance[test.kind].hint}>

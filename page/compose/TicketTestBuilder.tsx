@@ -1,4 +1,5 @@
 import { type TicketTestDraft, ticketTestSchema } from '#shared/compose/ticketTest';
+import { firstProblem } from '#shared/lib/schema';
 import { Segmented } from '../kit';
 import { GoalTestFields } from './GoalTestFields';
 import { StepsTestFields } from './StepsTestFields';
@@ -9,8 +10,8 @@ export type UpdateTest = (fields: Partial<TicketTestDraft>) => void;
 export interface TestFieldsProps {
   test: TicketTestDraft;
   update: UpdateTest;
-  /** Nothing is missing. */
-  ready: boolean;
+  /** What is missing first; null when the test is complete. */
+  problem: string | null;
 }
 
 interface TicketTestBuilderProps {
@@ -22,6 +23,7 @@ interface TicketTestBuilderProps {
 export function TicketTestBuilder({ test, onChange }: TicketTestBuilderProps) {
   const update: UpdateTest = (fields) => onChange({ ...test, ...fields });
   const execution = test.execution ?? 'test_only';
+  const { error } = ticketTestSchema.safeParse(test);
   const Fields = test.mode === 'goal' ? GoalTestFields : StepsTestFields;
   return (
     <section className="theme-panel flex flex-col gap-5 p-4">
@@ -56,7 +58,7 @@ export function TicketTestBuilder({ test, onChange }: TicketTestBuilderProps) {
         ]}
         className="self-start"
       />
-      <Fields test={test} update={update} ready={ticketTestSchema.safeParse(test).success} />
+      <Fields test={test} update={update} problem={error ? firstProblem(error, '') : null} />
     </section>
   );
 }
