@@ -62,8 +62,9 @@ function startAnew(): void {
     process.send('relaunch', () => process.exit(0));
     return;
   }
+  // Without this start's own arguments: the ticket that they named has been opened.
   const [command, ...commandArguments] = startCommand();
-  spawn(command, [...commandArguments, ...process.argv.slice(2)], { detached: true, stdio: 'inherit' }).unref();
+  spawn(command, commandArguments, { detached: true, stdio: 'inherit' }).unref();
   process.exit(0);
 }
 

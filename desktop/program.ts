@@ -34,6 +34,9 @@ export function startCommand(): [string, ...string[]] {
   const { installation } = program;
   const entry = process.argv[1] ?? '';
   if (!installation) return [process.execPath, ...process.execArgv, entry];
+  // It looks the version up at every start, so a ticket link never starts an old one.
+  if (process.platform !== 'win32') return [join(installation, program.title)];
+  // There the start program is a batch file, which would run what a hostile link has written behind an "&".
   const next = join(installation, 'versions', readFileSync(join(installation, 'current'), 'utf8').trim());
-  return [join(next, relative(folder, process.execPath)), join(next, relative(folder, entry))];
+  return [join(next, relative(folder, process.execPath)), ...process.execArgv, join(next, relative(folder, entry))];
 }

@@ -19,7 +19,7 @@ const program = `
   import { app } from '${desktop}/app.ts';
   import { updates } from '${desktop}/updates.ts';
   console.log('version ' + app.version);
-  const [address, then] = process.argv.splice(2);
+  const [address, then] = process.argv.slice(2);
   if (address) {
     updates.configure({ address, fetch }, (event) => {
       if (event.kind !== 'progress') console.log([event.kind, event.version, event.message].join(' ').trim());

@@ -66,16 +66,18 @@ async function takeFirstPicture(practice) {
 
 /** Runs the console to its end, and again when it asks to be started anew. */
 async function runConsole(environment) {
-  const words = [...serviceWords, ...process.argv.slice(2)];
+  // The ticket that these may name is opened once.
+  let ownWords = process.argv.slice(2);
   let program;
   // The console ends in its own order, and this process after it.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal));
   for (;;) {
-    program = spawn(process.execPath, words, {
+    program = spawn(process.execPath, [...serviceWords, ...ownWords], {
       cwd: root,
       env: environment,
       stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     });
+    ownWords = [];
     let again = false;
     program.on('message', (message) => {
       again ||= message === 'relaunch';
