@@ -20,14 +20,18 @@ export const checkWritable = () => access(versionsFolder(), constants.W_OK);
 
 /**
  * Unpacks a package beside the running version. It gets its name only when it is complete, so what bears
- * a version's name can always be started.
+ * a version's name can always be started. What a full disk could not take is removed again.
  */
 export async function addVersion(version: string, archive: string): Promise<void> {
   const versions = versionsFolder();
   const fresh = await mkdtemp(join(versions, 'unpacking-'));
-  await run('tar', ['-xzf', archive, '-C', fresh]);
-  await reachDisk(fresh);
-  await rename(join(fresh, program.title, 'versions', version), join(versions, version));
+  try {
+    await run('tar', ['-xzf', archive, '-C', fresh]);
+    await reachDisk(fresh);
+    await rename(join(fresh, program.title, 'versions', version), join(versions, version));
+  } finally {
+    await rm(fresh, { recursive: true });
+  }
 }
 
 /** After a power cut the disk must not hold the version's name without its files. */
@@ -45,7 +49,7 @@ async function reachDisk(folder: string): Promise<void> {
 export async function startNext(version: string): Promise<void> {
   const versions = versionsFolder();
   const current = join(versions, '../current');
-  await writeFile(`${current}.new`, `${version}\n`);
+  await writeFile(`${current}.new`, `${version}\n`, { flush: true });
   await rename(`${current}.new`, current);
   for (const other of await readdir(versions)) {
     if (other !== version && other !== program.version) await rm(join(versions, other), { recursive: true });

@@ -33,8 +33,7 @@ async function install({ version, download }: Package): Promise<void> {
     await checkWritable();
     if (!hasVersion(version)) {
       const archive = await download();
-      await addVersion(version, archive);
-      await rm(archive);
+      await addVersion(version, archive).finally(() => rm(archive));
     }
     await startNext(version);
     emit({ kind: 'downloaded', version });
