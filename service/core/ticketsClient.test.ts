@@ -34,6 +34,14 @@ test('a wrong password is told in the server’s own words', async () => {
   });
 });
 
+test('a redirect takes no password along', async () => {
+  const headers = { location: `${practice.origin}/elsewhere` };
+  practice.trouble({ match: '/api/auth/login', reply: { status: 307, headers }, body: '' });
+  const json = { loginId: 'sagiri', password: 'secret' };
+  await expect(callTicketsApi('', 'POST', '/api/auth/login', me, { json })).rejects.toMatchObject({ status: 307 });
+  expect(practice.requests.at(-1)?.url).toBe('/api/auth/login');
+});
+
 test('a broken connection fails with status 0', async () => {
   practice.trouble({ match: '/api/me', drop: 'request' });
   await expect(callTicketsApi('token', 'GET', '/api/me', me)).rejects.toMatchObject({

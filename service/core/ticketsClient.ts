@@ -1,7 +1,7 @@
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { Failure } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
-import { fetchOutside } from './outside';
+import { fetchOutside, type Response } from './outside';
 
 /** A failure of the ticket server. `status` is 0 when no reply was received. */
 export class TicketsApiError extends Failure {
@@ -31,25 +31,22 @@ function encodeBody(body: TicketsBody) {
     : { content: body.bytes, contentType: body.contentType };
 }
 
-async function readReply(token: string, method: string, path: string, body?: TicketsBody) {
+async function send(token: string, method: string, path: string, body?: TicketsBody): Promise<Response> {
   const sent = body && encodeBody(body);
-  try {
-    const reply = await fetchOutside(ticketsApiUrl(path), {
-      method,
-      headers: {
-        Authorization: `Bearer ${token}`,
-        ...(sent && { 'Content-Type': sent.contentType }),
-      },
-      body: sent?.content,
-    });
-    return {
-      status: reply.status,
-      succeeded: reply.ok,
-      text: await reply.text(),
-    };
-  } catch {
-    throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0);
-  }
+  return fetchOutside(ticketsApiUrl(path), {
+    method,
+    headers: {
+      Authorization: `Bearer ${token}`,
+      ...(sent && { 'Content-Type': sent.contentType }),
+    },
+    body: sent?.content,
+    // What is sent may be a password, which must not travel on to wherever a redirect points.
+    redirect: sent ? 'manual' : 'follow',
+  });
+}
+
+function noReply(): never {
+  throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0);
 }
 
 function parseEnvelope(text: string) {
@@ -68,16 +65,18 @@ export async function callTicketsApi<Data extends z.ZodType>(
   schema: Data,
   body?: TicketsBody,
 ): Promise<z.output<Data>> {
-  const { status, succeeded, text } = await readReply(token, method, path, body);
+  const reply = await send(token, method, path, body).catch(noReply);
+  const { status } = reply;
   // At the login itself a 401 means a wrong password, and the server says so in its own words.
   if (status === 401 && !path.startsWith('/api/auth/')) {
+    reply.body?.cancel().catch(() => {});
     throw new TicketsApiError(
       'ログインの有効期限が切れたか、ログイン情報が変更されました。もう一度ログインしてください',
       status,
     );
   }
-  const envelope = parseEnvelope(text);
-  if (!envelope || !succeeded || !envelope.ok) {
+  const envelope = parseEnvelope(await reply.text().catch(noReply));
+  if (!envelope || !reply.ok || !envelope.ok) {
     throw new TicketsApiError(envelope?.error ?? `APIエラー(HTTP ${status})`, status);
   }
   const data = schema.safeParse(envelope.data);
