@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
+import { desktop } from '#desktop';
 import { startTestProfile } from '../../practice/testProfile';
 import { clearApiKey, findCompanionDevice, issueDeviceCompanionToken, loadApiKey, saveApiKey } from '../core';
 import { registerPasswordAuthHandlers } from './login';
@@ -38,6 +39,12 @@ test.each([
 ])('%o is refused and the stored login stays', async (input, text) => {
   await saveApiKey('before');
   expect(await ask('auth:login', input)).toEqual({ ok: false, error: expect.stringMatching(text) });
+  expect(await loadApiKey()).toBe('before');
+});
+
+test('a session that cannot be kept safely is no login', async () => {
+  vi.spyOn(desktop.secrets, 'available').mockResolvedValueOnce(false);
+  expect(await ask('auth:login', sagiri)).toEqual({ ok: false, error: 'ログインの処理に失敗しました' });
   expect(await loadApiKey()).toBe('before');
 });
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { answer, handle } from '#bridge/service';
 import { accountSchema, changePasswordInputSchema, loginInputSchema, sessionSchema } from '#shared/accounts/login';
 import { Failure } from '#shared/lib/failure';
@@ -6,12 +7,16 @@ import { callTicketsApi, clearApiKey, loadApiKey, requireApiKey, saveApiKey, Tic
 
 const FAILED = 'ログインの処理に失敗しました';
 const NOT_LOGGED_IN = 'ログインしてください';
+/** The console shows nothing until it knows whether somebody is logged in. */
+const STATUS_PATIENCE_MS = 5000;
 
 /** The page learns who logged in, never the session's token. */
 async function keepSession(answered: z.output<typeof sessionSchema>) {
   if (answered.passwordChangeRequired) return { data: { passwordChangeRequired: true as const } };
   const { session, viewerName, loginId } = answered;
-  await saveApiKey(session);
+  await saveApiKey(session).catch((cause) => {
+    throw new Error('The session cannot be kept', { cause });
+  });
   return {
     data: { passwordChangeRequired: false as const, viewerName, loginId },
   };
@@ -59,15 +64,16 @@ async function logout(): Promise<void> {
   await clearApiKey();
 }
 
-/** Whether a usable login is stored. Only the server's own refusal counts against it, no network fault. */
+/** Whether a usable login is stored. Only the server's own refusal counts against it, no fault or silence of the network. */
 async function status(): Promise<{ saved: boolean }> {
   const token = await loadApiKey();
   if (!token) return { saved: false };
   const me = z.object({ member: z.object({ id: z.string() }) });
-  const refused = await callTicketsApi(token, 'GET', '/api/me', me).then(
+  const refusal = callTicketsApi(token, 'GET', '/api/me', me).then(
     () => false,
     (error) => error instanceof TicketsApiError && error.status === 401,
   );
+  const refused = await Promise.race([refusal, wait(STATUS_PATIENCE_MS, false)]);
   // A login or logout that finished meanwhile is the newer truth.
   const current = await loadApiKey();
   return { saved: current !== null && !(refused && current === token) };
