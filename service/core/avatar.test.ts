@@ -28,6 +28,11 @@ test.each([
     async () => (await blank(10, 10).png().toBuffer()).subarray(0, 20),
     '画像を読み込めませんでした',
   ],
+  [
+    'a picture without its end',
+    async () => (await blank(300, 300).jpeg().toBuffer()).subarray(0, -200),
+    '画像を読み込めませんでした',
+  ],
   ['too wide a picture', () => blank(8193, 1).png().toBuffer(), '画像は縦・横8192ピクセル以下にしてください'],
   [
     'too large a file',

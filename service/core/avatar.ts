@@ -11,6 +11,10 @@ const JPEG = [255, 216, 255];
 
 const startsWith = (bytes: Uint8Array, signature: number[]) => signature.every((byte, index) => bytes[index] === byte);
 
+function unreadable(): never {
+  throw new Failure('画像を読み込めませんでした');
+}
+
 /** A picture file as the data URL that profiles take: its centre, as a small square PNG. */
 export async function normalizeAvatar(bytes: Uint8Array): Promise<string> {
   const isPicture = startsWith(bytes, PNG) || startsWith(bytes, JPEG);
@@ -18,12 +22,12 @@ export async function normalizeAvatar(bytes: Uint8Array): Promise<string> {
     throw new Failure('10MB以下のPNG・JPEG画像を選んでください');
   }
   const size = await desktop.pictures.size(bytes);
-  if (!size) throw new Failure('画像を読み込めませんでした');
+  if (!size) return unreadable();
   const { width, height } = size;
   if (Math.max(width, height) > MAX_SIDE) throw new Failure('画像は縦・横8192ピクセル以下にしてください');
   const side = Math.min(width, height);
   const cut = { left: Math.floor((width - side) / 2), top: Math.floor((height - side) / 2), side };
-  const avatar = await desktop.pictures.square(bytes, cut, AVATAR_SIDE);
+  const avatar = await desktop.pictures.square(bytes, cut, AVATAR_SIDE).catch(unreadable);
   if (avatar.length > MAX_AVATAR_BYTES) throw new Failure('画像を小さくして選び直してください');
   return `data:image/png;base64,${Buffer.from(avatar).toString('base64')}`;
 }
