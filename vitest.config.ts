@@ -8,6 +8,7 @@ export default defineConfig({
           name: 'unit',
           // Some start programs of their own, on machines that are busy with other things.
           testTimeout: 20_000,
+          expect: { poll: { timeout: 10_000 } },
           include: ['{shared,bridge,service,desktop,page,practice,scripts}/**/*.test.{ts,tsx}'],
         },
       },

@@ -36,9 +36,9 @@ onLinux('only web and mail addresses leave the console, and no shell reads them'
   }
   const address = 'https://example.com/?a=$(id)&b=;ls';
   await links.openOutside(address);
-  await vi.waitFor(async () => expect(await called()).toEqual([address]));
+  await expect.poll(called).toEqual([address]);
   await links.openOutside('mailto:hana@example.com');
-  await vi.waitFor(async () => expect((await called()).at(-1)).toBe('mailto:hana@example.com'));
+  await expect.poll(async () => (await called()).at(-1)).toBe('mailto:hana@example.com');
 });
 
 onLinux('the registered scheme starts this console with the address', async () => {

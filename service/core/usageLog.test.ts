@@ -1,6 +1,6 @@
 import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startTestProfile } from '../../practice/testProfile';
 import { api } from './github';
 import { normalizeGithubApiPath, usageLogPath } from './usageLog';
@@ -28,7 +28,7 @@ test('every GitHub call is recorded without its secrets, and a full log makes ro
   await api('gho_secret', '/repos/o/r?page=7');
   await expect(api('gho_secret', '/repos/o/r')).rejects.toThrow('GitHubに接続できません');
 
-  await vi.waitFor(async () => expect(await events()).toHaveLength(2));
+  await expect.poll(() => events()).toHaveLength(2);
   const [refused, unreachable] = await events();
   expect(refused).toMatchObject({
     kind: 'github-api',
@@ -45,6 +45,6 @@ test('every GitHub call is recorded without its secrets, and a full log makes ro
   await log.truncate(5 * 1024 * 1024);
   await log.close();
   await api('token', '/user');
-  await vi.waitFor(async () => expect(await events()).toMatchObject([{ path: '/user' }]));
+  await expect.poll(() => events()).toMatchObject([{ path: '/user' }]);
   expect(await readdir(dirname(usageLogPath()))).toHaveLength(2);
 });

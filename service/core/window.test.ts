@@ -47,5 +47,5 @@ test('what the page opens goes to the system, the download folder or the ticket,
   expect(await dispatch('ticketLink:take', undefined, window)).toBeNull();
 
   await openAddress('https://example.com/a', window);
-  await vi.waitFor(async () => expect(await readFile(opened, 'utf8')).toBe('https://example.com/a\n'));
+  await expect.poll(() => readFile(opened, 'utf8')).toBe('https://example.com/a\n');
 });
