@@ -35,7 +35,7 @@ export async function makePackage({ source, output, node, externalPackages, keys
   await mkdir(home, { recursive: true });
 
   for (const part of ['build/service', 'build/page', 'assets']) {
-    await cp(join(source, part), join(home, part), { recursive: true, filter: (path) => !path.endsWith('.map') });
+    await cp(join(source, part), join(home, part), { recursive: true, filter: isNeeded });
   }
   for (const path of await withDependencies(source, externalPackages)) {
     await cp(join(source, path), join(home, path), { recursive: true });
@@ -55,6 +55,9 @@ export async function makePackage({ source, output, node, externalPackages, keys
   await publish(join(output, 'updates/stable'), keys, { version, notes, archive, machine });
   return { folder, archive };
 }
+
+/** Only developers need the maps of the bundles and the programs that draw the pictures. */
+const isNeeded = (path: string) => !/\.map$|[\\/]art$/.test(path);
 
 /** The folders of these packages and of all that they need and is installed, relative to `source`. */
 async function withDependencies(source: string, names: string[]): Promise<Set<string>> {
