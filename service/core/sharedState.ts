@@ -2,6 +2,7 @@ import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { Failure } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
 import { fetchOutside, type Response } from './outside';
+import { noReply } from './ticketsClient';
 
 /** The platform's small records that all members of a team share. */
 const sharedStateEnvelopeSchema = z.discriminatedUnion('ok', [
@@ -27,7 +28,7 @@ export async function requestCloudflareSharedState<Data extends z.ZodType>(
     method,
     headers: { authorization: token, ...(body && { 'content-type': 'application/json' }) },
     body: body && JSON.stringify(body),
-  });
+  }).catch(noReply);
   const envelope = await readEnvelope(reply);
   if (!envelope.ok) throw new Failure(envelope.error);
   if (!reply.ok) throw new Failure(`Cloudflare共有ストアAPIエラー（HTTP ${reply.status}）`);

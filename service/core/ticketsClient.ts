@@ -22,6 +22,8 @@ const ticketsApiEnvelopeSchema = z.object({
 
 export type TicketsBody = { json: unknown } | { bytes: Uint8Array; contentType: string };
 
+const UPLOAD_SILENCE_MS = 10 * 60_000;
+
 /** The path carries its query; callers encode each variable segment themselves. */
 export const ticketsApiUrl = (path: string) => `${PLATFORM_ORIGIN}${path}`;
 
@@ -40,12 +42,15 @@ async function send(token: string, method: string, path: string, body?: TicketsB
       ...(sent && { 'Content-Type': sent.contentType }),
     },
     body: sent?.content,
+    // The server is silent for as long as a file is on its way, and a slow line takes its time.
+    ...(body && 'bytes' in body && { silence: UPLOAD_SILENCE_MS }),
     // What is sent may be a password, which must not travel on to wherever a redirect points.
     redirect: sent ? 'manual' : 'follow',
   });
 }
 
-function noReply(): never {
+/** For a request to any service of the platform that no reply came to. */
+export function noReply(): never {
   throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0);
 }
 
