@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Check, ChevronDown, Folder } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { type KeyboardEvent, useCallback, useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { TeamInfo } from '#shared/board/board';
 import { isSameProject } from '#shared/core/registry';
@@ -19,15 +19,19 @@ interface TeamList {
   error: string | null;
 }
 
-function useTeamList(): TeamList {
-  const [list, setList] = useState<TeamList>({ teams: null, error: null });
-  useEffect(() => {
+const UNREAD: TeamList = { teams: null, error: null };
+
+function useTeamList(): { list: TeamList; read(): void } {
+  const [list, setList] = useState(UNREAD);
+  const read = useCallback(() => {
+    setList(UNREAD);
     quillmark.listTeams().then(
       (reply) => setList(reply.ok ? { teams: reply.teams, error: null } : { teams: null, error: reply.error }),
       () => setList({ teams: null, error: 'チーム一覧の取得に失敗しました' }),
     );
   }, []);
-  return list;
+  useEffect(read, [read]);
+  return { list, read };
 }
 
 interface TeamSwitcherProps {
@@ -37,16 +41,21 @@ interface TeamSwitcherProps {
 
 /** Shows the chosen project and lets the user choose another, which the whole console then follows. */
 export function TeamSwitcher({ settings: { teamName }, variant = 'sidebar' }: TeamSwitcherProps) {
-  const list = useTeamList();
+  const { list, read } = useTeamList();
   const [open, setOpen] = useState(false);
   const current = list.teams?.find((team) => isSameProject(teamName, team.id));
   const displayName = current ? displayNameOf(current) : teamName;
+  const toggle = (next: boolean) => {
+    // A list that failed in a moment without network is wanted again now.
+    if (next && list.error) read();
+    setOpen(next);
+  };
   const Face = variant === 'sidebar' ? SidebarFace : TopbarFace;
   return (
     <Popover
       label="プロジェクト一覧"
       open={open}
-      onOpenChange={setOpen}
+      onOpenChange={toggle}
       side={variant === 'sidebar' ? 'right' : 'bottom'}
       firstFocus="[aria-checked=true]"
       padded={false}
