@@ -1,6 +1,6 @@
 import { FlaskConical, SquarePen, X } from 'lucide-react';
 import { Badge, Button, IconButton, Segmented, Spinner } from '../kit';
-import { avatarColor } from '../shell';
+import { avatarColor, teamInitial } from '../shell';
 import { useTicketForm } from './formContext';
 import { projectNameOf, targetState } from './ticketRules';
 
@@ -75,7 +75,7 @@ function Destination() {
           style={{ background: avatarColor(project) }}
           className="flex size-5 shrink-0 items-center justify-center rounded-full text-[9px] leading-none font-bold text-white"
         >
-          {[...project.trim()].slice(0, 2).join('')}
+          {teamInitial(project)}
         </span>
         <span className="truncate">{project}</span>
       </span>

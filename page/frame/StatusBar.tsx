@@ -10,6 +10,7 @@ import {
   type PageId,
   relativeTime,
   ThemePicker,
+  teamInitial,
   updateVersion,
   useTeamProfilesStore,
   useUpdateStatus,
@@ -82,7 +83,7 @@ function ProjectSegment({ teamName, onOpen }: { teamName: string; onOpen?: () =>
         className="flex size-4 items-center justify-center rounded-full text-[8px] font-bold text-white"
         style={{ background: avatarColor(teamName) }}
       >
-        {teamName.trim().slice(0, 2)}
+        {teamInitial(teamName)}
       </span>
       <span className="max-w-40 truncate">{teamName}</span>
       {inProduction && (

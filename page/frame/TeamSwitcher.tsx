@@ -7,12 +7,9 @@ import { isSameProject } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { useBoardStore } from '../board';
 import { Notice, Popover, Spinner } from '../kit';
-import { avatarColor, ProductionBadge, useSettingsStore } from '../shell';
+import { avatarColor, ProductionBadge, teamInitial, useSettingsStore } from '../shell';
 
 const displayNameOf = (team: TeamInfo) => team.name.trim() || team.id;
-
-/** What stands for a project where its name has no room. */
-export const teamInitial = (name: string) => [...name.trim()].slice(0, 2).join('');
 
 interface TeamList {
   teams: TeamInfo[] | null;

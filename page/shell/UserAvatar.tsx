@@ -23,6 +23,9 @@ export function avatarColor(name: string): string {
   return `hsl(${hash} 48% 46%)`;
 }
 
+/** What stands for a project where its name has no room. */
+export const teamInitial = (name: string) => [...name.trim()].slice(0, 2).join('');
+
 /** The own picture comes from the profile alone; without one the user sees the initial, as everybody does. */
 function usePicture({ memberId, src, self }: UserAvatarProps): string | undefined {
   const profile = useProfileStore((store) => store.profile);
