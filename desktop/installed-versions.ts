@@ -26,7 +26,11 @@ export async function addVersion(version: string, archive: string): Promise<void
   const versions = versionsFolder();
   const fresh = await mkdtemp(join(versions, 'unpacking-'));
   try {
-    await run('tar', ['-xzf', archive, '-C', fresh]);
+    await run('tar', ['-xzf', archive, '-C', fresh]).catch((error: Error) => {
+      // A full disk gives a line for every file; people are told the first one.
+      const [command, reason = command] = error.message.split('\n');
+      throw new Error(`The update cannot be unpacked: ${reason}`);
+    });
     await reachDisk(fresh);
     await rename(join(fresh, program.title, 'versions', version), join(versions, version));
   } finally {
