@@ -38,4 +38,11 @@ export const screens: readonly Screen[] = [
       await page.getByRole('button', { name: '優先実装', exact: true }).click();
     },
   },
+  {
+    name: 'settings',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: '設定', exact: true }).click();
+    },
+  },
 ];
