@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { X } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { IconButton } from './IconButton';
 import { TOAST_Z_INDEX } from './layers';
@@ -21,7 +21,7 @@ export function Toast({ message, onDismiss }: ToastProps) {
     return () => clearTimeout(timer);
   }, [message, onDismiss]);
   return (
-    <ToastSurface role="alert" className="border-danger text-danger">
+    <ToastSurface role="alert" className="pointer-events-auto border-danger text-danger">
       <p className="min-w-0 flex-1 py-1 wrap-anywhere">{message}</p>
       <IconButton label="閉じる" onClick={onDismiss} className="-mr-1.5">
         <X className="size-4" />
@@ -30,14 +30,40 @@ export function Toast({ message, onDismiss }: ToastProps) {
   );
 }
 
-/** Tells of a success, over a failure's toast if there is one. Mount it afresh for each new text. */
+/** Whether the pointer is over something that lets its presses through, and so hears nothing of it. */
+function usePointerOver() {
+  const element = useRef<HTMLDivElement>(null);
+  const [isOver, setOver] = useState(false);
+  useEffect(() => {
+    function follow({ clientX, clientY }: PointerEvent) {
+      const place = element.current?.getBoundingClientRect();
+      if (!place) return;
+      const { left, right, top, bottom } = place;
+      setOver(clientX >= left && clientX <= right && clientY >= top && clientY <= bottom);
+    }
+    window.addEventListener('pointermove', follow);
+    return () => window.removeEventListener('pointermove', follow);
+  }, []);
+  return { element, isOver };
+}
+
+/**
+ * Tells of a success, over a failure's toast if there is one. Mount it afresh for each new text. It lies over the
+ * buttons of dialogs and drawers and cannot be closed, so it lets the pointer see and press them.
+ */
 export function SuccessToast({ message, onDismiss }: ToastProps) {
+  const { element, isOver } = usePointerOver();
   useEffect(() => {
     const timer = setTimeout(onDismiss, SUCCESS_DISMISS_MS);
     return () => clearTimeout(timer);
   }, [onDismiss]);
   return (
-    <ToastSurface role="status" zIndex={TOAST_Z_INDEX + 1} className="border-line">
+    <ToastSurface
+      ref={element}
+      role="status"
+      zIndex={TOAST_Z_INDEX + 1}
+      className={clsx('pointer-events-none border-line transition-opacity', isOver && 'opacity-15')}
+    >
       <span className="mt-2.5 size-2 shrink-0 rounded-full bg-success" />
       <p className="min-w-0 py-1 wrap-anywhere">{message}</p>
     </ToastSurface>
@@ -45,19 +71,21 @@ export function SuccessToast({ message, onDismiss }: ToastProps) {
 }
 
 interface ToastSurfaceProps {
+  ref?: RefObject<HTMLDivElement | null>;
   role: 'alert' | 'status';
   zIndex?: number;
   className: string;
   children: ReactNode;
 }
 
-function ToastSurface({ role, zIndex = TOAST_Z_INDEX, className, children }: ToastSurfaceProps) {
+function ToastSurface({ ref, role, zIndex = TOAST_Z_INDEX, className, children }: ToastSurfaceProps) {
   return createPortal(
     <div
+      ref={ref}
       role={role}
       style={{ zIndex }}
       className={clsx(
-        'floating pointer-events-auto fixed right-4 bottom-4 flex max-w-96 animate-rise-in items-start gap-2.5 bg-surface px-3.5 py-2 text-sm',
+        'floating fixed right-4 bottom-4 flex max-w-96 animate-rise-in items-start gap-2.5 bg-surface px-3.5 py-2 text-sm',
         className,
       )}
     >
