@@ -28,9 +28,11 @@ function useFocusWhileOpen() {
     const opener = document.activeElement;
     if (!opener?.matches('input, textarea, select, [contenteditable]')) element?.focus({ preventScroll: true });
     return () => {
-      if (!element?.contains(document.activeElement) || !(opener instanceof HTMLElement)) return;
+      const { activeElement, body } = document;
+      const isElsewhere = activeElement !== body && !element?.contains(activeElement);
+      if (isElsewhere || !(opener instanceof HTMLElement)) return;
       queueMicrotask(() => {
-        if (document.activeElement === document.body) opener.focus({ preventScroll: true });
+        if (document.activeElement === body) opener.focus({ preventScroll: true });
       });
     };
   }, []);
