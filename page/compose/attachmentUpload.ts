@@ -38,6 +38,10 @@ export function createAttachments(stored: readonly StoredAttachment[] = []) {
   let shown = false;
 
   async function send(file: File, changeText: ChangeText): Promise<void> {
+    if (file.size > MAX_UPLOAD_BYTES) {
+      store.setState({ uploadError: `「${file.name}」は10MBを超えているため添付できません` });
+      return;
+    }
     const name = file.name || 'clipboard.png';
     const contentType = file.type || 'application/octet-stream';
     const reply = await quillmark.uploadFile({ filename: name, contentType, data: await toBase64(file) });
@@ -58,18 +62,18 @@ export function createAttachments(stored: readonly StoredAttachment[] = []) {
   return {
     store,
 
-    async upload(file: File, changeText: ChangeText): Promise<void> {
-      if (file.size > MAX_UPLOAD_BYTES) {
-        store.setState({ uploadError: `「${file.name}」は10MBを超えているため添付できません` });
-        return;
-      }
-      store.setState(({ uploadCount }) => ({ uploadCount: uploadCount + 1, uploadError: null }));
-      try {
-        await send(file, changeText);
-      } catch {
-        store.setState({ uploadError: 'ファイルのアップロードに失敗しました' });
-      } finally {
-        store.setState(({ uploadCount }) => ({ uploadCount: uploadCount - 1 }));
+    /** Several go one after another. What went wrong with one of them stays said while the others follow. */
+    async upload(chosen: File | File[], changeText: ChangeText): Promise<void> {
+      const queue = [chosen].flat();
+      store.setState(({ uploadCount }) => ({ uploadCount: uploadCount + queue.length, uploadError: null }));
+      for (const file of queue) {
+        try {
+          await send(file, changeText);
+        } catch {
+          store.setState({ uploadError: 'ファイルのアップロードに失敗しました' });
+        } finally {
+          store.setState(({ uploadCount }) => ({ uploadCount: uploadCount - 1 }));
+        }
       }
     },
 
@@ -144,11 +148,11 @@ export function useAttachmentUpload(changeText: ChangeText, kept?: Attachments) 
       if (file) files.upload(file, changeText);
     },
     /** For the file picker. */
-    async pickFiles({ currentTarget: picker }: ChangeEvent<HTMLInputElement>): Promise<void> {
+    pickFiles({ currentTarget: picker }: ChangeEvent<HTMLInputElement>): void {
       const chosen = [...(picker.files ?? [])];
       // Otherwise choosing the same file again would be no change.
       picker.value = '';
-      for (const file of chosen) await files.upload(file, changeText);
+      files.upload(chosen, changeText);
     },
     removeAttachment: (attachment: Attachment) => files.remove(attachment, changeText),
     clearAttachments: files.clear,

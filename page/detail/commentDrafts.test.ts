@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
+import { MAX_UPLOAD_BYTES } from '#shared/board/issue';
 import { startTestProfile } from '../../practice/testProfile';
 import { registerLinearHandlers } from '../../service/board';
 import { saveApiKey, saveSettings } from '../../service/core';
@@ -35,12 +36,15 @@ test('a comment stays with its ticket, whole, until the server has it', async ()
     finishUpload = resolve;
   });
   practice.trouble({ match: '/uploads', delay });
-  const upload = draft.files.upload(new File(['a,b'], '一覧.csv', { type: 'text/csv' }), draft.changeText);
+  const tooLarge = new File([new Uint8Array(MAX_UPLOAD_BYTES + 1)], '録画.mp4');
+  const chosen = [tooLarge, new File(['a,b'], '一覧.csv', { type: 'text/csv' })];
+  const upload = draft.files.upload(chosen, draft.changeText);
   await vi.waitUntil(() => draft.files.store.getState().uploadCount === 1);
   // The file would be missing.
   expect(await draft.send()).toBe(false);
   finishUpload();
   await upload;
+  expect(draft.files.store.getState().uploadError).toBe('「録画.mp4」は10MBを超えているため添付できません');
   const { text } = draft.store.getState();
   expect(text).toMatch(/^画面を添えます\n\n\[一覧\.csv\]\(https:.+\)\n$/);
 

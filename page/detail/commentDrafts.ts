@@ -30,6 +30,10 @@ function createCommentDraft(issueId: string) {
   }
   store.subscribe(({ text }, before) => text !== before.text && keep());
   files.store.subscribe(({ attachments }, before) => attachments !== before.attachments && keep());
+  // Of a refused comment and a refused file people are told the later.
+  files.store.subscribe(
+    ({ uploadError }, before) => uploadError !== before.uploadError && store.setState({ error: null }),
+  );
 
   const isSendable = () =>
     !store.getState().sending && files.store.getState().uploadCount === 0 && store.getState().text.trim() !== '';
