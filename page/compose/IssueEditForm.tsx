@@ -9,8 +9,8 @@ import { restartWithFable } from './restartWithFable';
 import { editOf } from './unfinishedEdits';
 
 export interface IssueEditFormProps extends EditableTicket {
-  /** Told the ticket's new record, also when the form has gone meanwhile. */
-  onSaved(issue: BoardIssue): void;
+  /** Told the ticket's new record and text, also when the form has gone meanwhile. */
+  onSaved(issue: BoardIssue, description: string): void;
   onCancel(): void;
 }
 
@@ -42,7 +42,7 @@ export function IssueEditForm({ onSaved, onCancel, ...ticket }: IssueEditFormPro
     setQuestion(null);
     const saved = await saveEdit(edit, ticket, { stopping: restarting });
     if (saved) {
-      onSaved(saved);
+      onSaved(saved, edit.getState().description);
       if (restarting) restartWithFable(saved, ticket.states);
     } else if (!isShown.current) {
       // The reason would otherwise stand in a form that nobody sees.

@@ -25,6 +25,7 @@ function TicketDrawer(props: DetailPanelProps) {
   const [tab, setTab] = useState(DETAIL_TABS[0]?.id ?? '');
   const deletion = useDeletion(issue, onClose);
   const place = useDrawerPlace(props);
+  const editable = reading.detail?.version === undefined ? null : reading.detail;
 
   return (
     <Drawer {...place} label={issue.identifier} level={active ? 'activeDrawer' : 'drawer'} onEscape={onClose}>
@@ -32,7 +33,7 @@ function TicketDrawer(props: DetailPanelProps) {
         issue={issue}
         pinned={pinned}
         onTogglePin={onTogglePin}
-        canEdit={reading.detail !== null}
+        canEdit={editable !== null}
         onEdit={editing ? undefined : () => setEditing(true)}
         deleting={deletion.deleting}
         onDelete={editing ? undefined : deletion.ask}
@@ -43,8 +44,8 @@ function TicketDrawer(props: DetailPanelProps) {
           {deletion.error}
         </Notice>
       )}
-      {editing && reading.detail ? (
-        <EditView {...props} detail={reading.detail} readAgain={reading.read} onEnd={() => setEditing(false)} />
+      {editing && editable ? (
+        <EditView {...props} detail={editable} showSaved={reading.showSaved} onEnd={() => setEditing(false)} />
       ) : (
         <ReadView {...props} reading={reading} tab={tab} onTab={setTab} />
       )}

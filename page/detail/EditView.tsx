@@ -5,28 +5,37 @@ import { IssueEditForm } from '../compose';
 
 interface EditViewProps extends DetailPanelProps {
   detail: IssueDetail;
-  readAgain(): void;
+  showSaved(changes: Partial<IssueDetail>): void;
   /** The edit was saved or given up. */
   onEnd(): void;
 }
 
+/** The keyboard stays in the drawer when the form that it was in gives way to the ticket. */
+function keepFocusInDrawer(form: HTMLElement | null) {
+  return () => {
+    const { activeElement, body } = document;
+    if (activeElement === body || form?.contains(activeElement)) form?.closest<HTMLElement>('[role=dialog]')?.focus();
+  };
+}
+
 /** The ticket as a form, in the place of everything else in the drawer. */
 export function EditView(props: EditViewProps) {
-  const { issue: known, detail, states, members, labels, teamId, teamName, onIssueUpdated, readAgain, onEnd } = props;
+  const { issue: known, detail, states, members, labels, teamId, teamName, onIssueUpdated, showSaved, onEnd } = props;
   const issue = detail.issue ?? known;
 
-  function finish(saved: BoardIssue) {
-    const { snapshot: before, setNotice, refresh } = useBoardStore.getState();
+  function finish(saved: BoardIssue, text: string) {
+    const { snapshot: before, setNotice, refreshAnew } = useBoardStore.getState();
     if (before) boardEvents.moveConfirmed.emit({ before, issueId: saved.id, stateId: saved.stateId, changed: saved });
     onEnd();
     onIssueUpdated?.(saved);
     setNotice(`${saved.identifier} を更新しました`);
-    readAgain();
-    refresh();
+    const { assigneeName, delegateName, updatedAt } = saved;
+    showSaved({ issue: saved, description: text, assigneeName, delegateName, updatedAt });
+    refreshAnew();
   }
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div ref={keepFocusInDrawer} className="flex min-h-0 flex-1 flex-col">
       <h2 className="shrink-0 px-5 pt-4 text-base">Issueを編集</h2>
       <IssueEditForm
         issue={issue}

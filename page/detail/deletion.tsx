@@ -23,7 +23,7 @@ export function useDeletion({ id, identifier, title }: BoardIssue, onDeleted: ()
       return;
     }
     useBoardStore.getState().setNotice(`${identifier} を削除しました`);
-    useBoardStore.getState().refresh();
+    useBoardStore.getState().refreshAnew();
     onDeleted();
   }
 

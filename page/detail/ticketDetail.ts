@@ -39,5 +39,14 @@ export function useTicketDetail(issueId: string) {
     };
   }, [read, reads]);
 
-  return { detail, error, read };
+  /**
+   * Shows at once what the server has just taken. The ticket's new version comes with the next reading; until then
+   * nobody can edit it.
+   */
+  function showSaved(changes: Partial<IssueDetail>): void {
+    setDetail((shown) => shown && { ...shown, ...changes, version: undefined });
+    read();
+  }
+
+  return { detail, error, read, showSaved };
 }
