@@ -38,7 +38,7 @@ export function CommentComposer({ issueId, onPosted }: CommentComposerProps) {
         placeholder="コメントを追加… (@でメンション・画像はペーストで添付・⌘Enterで送信)"
         rows={2}
         grow
-        className="[&>textarea]:max-h-60 [&>textarea]:read-only:opacity-60"
+        className="[&>textarea]:max-h-[min(15rem,25vh)] [&>textarea]:read-only:opacity-60"
         value={text}
         onChange={(typed) => draft.changeText(() => typed)}
         onSend={canSend ? send : undefined}

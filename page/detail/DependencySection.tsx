@@ -25,23 +25,11 @@ export function DependencySection({ detail: { blockers }, identifier }: Dependen
 
   return (
     <section>
-      <div className="flex items-center justify-between gap-3">
-        <SectionTitle icon={<ListOrdered />} title="優先実装" />
-        <Button
-          size="small"
-          tone="quiet"
-          icon={<ListOrdered className="size-3.5" />}
-          onClick={() => useOrderModalStore.getState().show()}
-          className="-mr-2"
-        >
-          優先実装を設定する
-          <Badge>{plan?.mode === 'parallel' ? '並列' : '直列'}</Badge>
-        </Button>
-      </div>
+      <SectionTitle icon={<ListOrdered />} title="優先実装" />
       {isQueued ? (
         <Queue plan={plan} identifier={identifier} />
       ) : (
-        <p className="text-sm text-mute">このチケットは優先実装に入っていません（通常の実行枠で処理されます）</p>
+        <p className="mt-1 text-sm text-mute">このチケットは優先実装に入っていません（通常の実行枠で処理されます）</p>
       )}
       {blockers.length > 0 && (
         <ul className="mt-2 border-t border-line pt-2">
@@ -56,6 +44,16 @@ export function DependencySection({ detail: { blockers }, identifier }: Dependen
           })}
         </ul>
       )}
+      <Button
+        size="small"
+        tone="quiet"
+        icon={<ListOrdered className="size-3.5" />}
+        onClick={() => useOrderModalStore.getState().show()}
+        className="mt-1 -ml-4"
+      >
+        優先実装を設定する
+        <Badge>{plan?.mode === 'parallel' ? '並列' : '直列'}</Badge>
+      </Button>
     </section>
   );
 }
