@@ -45,4 +45,5 @@ export const screens: readonly Screen[] = [
       await page.getByRole('button', { name: '設定', exact: true }).click();
     },
   },
+  { name: 'theme-picker', open: (page) => page.getByRole('button', { name: /^テーマを変更/ }).click() },
 ];
