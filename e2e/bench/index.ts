@@ -1,9 +1,10 @@
+import { board } from './board';
 import { bridge } from './bridge';
 import { memory } from './memory';
 import { start } from './start';
 
 /** Every figure of `npm run bench`, in the order in which they are taken: one after another, undisturbed. */
-const measurements = [start, memory, bridge];
+const measurements = [start, memory, bridge, ...board];
 
 /** Prints each figure beside its limit. False when one is over it. */
 export async function bench(): Promise<boolean> {

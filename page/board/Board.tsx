@@ -37,6 +37,7 @@ import {
 import type { DetailPanelProps } from './drawerStack';
 import { BoardFilterBar } from './FilterBar';
 import { EMPTY_BOARD_FILTER, isFilterActive } from './filters';
+import { scrollerMark } from './growingList';
 import { IssueList } from './ListView';
 import { SelectionBar } from './SelectionBar';
 import { useServerSearch } from './serverSearch';
@@ -199,7 +200,7 @@ function ProjectBoard({ snapshot, DetailPanel }: BoardProps) {
         humanActionCount={view.humanActionCount}
       />
       {/* biome-ignore lint/a11y: the keyboard clears the selection and closes drawers with Escape */}
-      <div className="scroll-area min-h-0 flex-1 pr-1 pb-4 pl-3" onClick={clickBackground}>
+      <div {...scrollerMark} className="scroll-area min-h-0 flex-1 pr-1 pb-4 pl-3" onClick={clickBackground}>
         {view.shownColumns.length === 0 ? (
           <NothingShown
             filtered={isFilterActive(filter)}

@@ -8,11 +8,13 @@ import type { CardHandlers } from './cardEvents';
 import { isRecentOnlyState, type SubIssue } from './columns';
 import { DraggableCard } from './DraggableCard';
 import { EXIT_MS, useExitingItems } from './exitingItems';
-import { useGrowingList } from './growingList';
+import { scrollerMark, useGrowingList } from './growingList';
 import { IssueCard } from './IssueCard';
 
 /** How many cards a collapsed column shows. */
 const COLLAPSED_COUNT = 3;
+/** An average card with the gap under it, in pixels. */
+const CARD_HEIGHT = 140;
 const NOTHING_CHECKED: ReadonlySet<string> = new Set();
 const NO_SUB_ISSUES: readonly SubIssue[] = [];
 
@@ -116,15 +118,18 @@ type ColumnCardsProps = Omit<ColumnProps, 'collapsible' | 'reorderable'>;
 const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
   const { state, issues, now, selectedIssueId = null, checkedIds = NOTHING_CHECKED, subIssues } = props;
   const { requiredAgentName = null, onCardClick, onCardDoubleClick, onContextMenu } = props;
-  const scroller = useRef<HTMLDivElement>(null);
   const rest = useRef<HTMLDivElement>(null);
-  const { drawn, restHeight } = useGrowingList(issues.length, scroller, rest);
+  const { drawn, restHeight } = useGrowingList(issues.length, rest, {
+    itemHeight: CARD_HEIGHT,
+    // A column is somewhat lower than the window.
+    first: Math.ceil((0.9 * window.innerHeight) / CARD_HEIGHT),
+  });
   const ids = useMemo(() => new Set(issues.map(({ id }) => id)), [issues]);
   const cards = useExitingItems(issues.slice(0, drawn), ({ id }) => id, ids);
   const isNew = useNewcomers(ids);
 
   return (
-    <div ref={scroller} className="board-column-cards">
+    <div {...scrollerMark} className="board-column-cards">
       {cards.map(({ item: issue, leaving }, place) => {
         const family = subIssues?.get(issue.id) ?? NO_SUB_ISSUES;
         const card = {

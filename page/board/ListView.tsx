@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Check, ChevronRight, ListTree, ShieldAlert, TriangleAlert } from 'lucide-react';
-import { memo, useCallback, useEffect, useState } from 'react';
+import { memo, useCallback, useEffect, useRef, useState } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import { Button } from '../kit';
 import { UserAvatar } from '../shell';
@@ -22,12 +22,15 @@ import { VisiblePeriod } from './Column';
 import { type CardHandlers, cardEvents } from './cardEvents';
 import { buildIssueCardView, cardFlags, cardMarkers, parentTooltip, surfaceOf } from './cardView';
 import { isRecentOnlyState, type SubIssue } from './columns';
+import { useGrowingList } from './growingList';
 import { isFamilyOpen, SubIssueInlineList, SubIssuesDisclosure } from './SubIssues';
 
 const REVEAL_STEP_MS = 28;
 const REVEAL_STEPS = 12;
 /** For how long a group counts as just opened: the last row's delay and its fading in. */
 const GROUP_REVEAL_MS = REVEAL_STEPS * REVEAL_STEP_MS + 300;
+/** As in board.css. */
+const ROW_HEIGHT = 36;
 const NO_SUB_ISSUES: readonly SubIssue[] = [];
 
 interface IssueListProps extends CardHandlers {
@@ -50,6 +53,8 @@ export function IssueList({ columns, ...rows }: IssueListProps) {
     [],
   );
 
+  // The rows that the window has room for are drawn at once, whichever groups they are in.
+  let room = Math.ceil(window.innerHeight / ROW_HEIGHT);
   return (
     <div className="theme-panel issue-list">
       {columns.length > 0 && (
@@ -61,6 +66,8 @@ export function IssueList({ columns, ...rows }: IssueListProps) {
       )}
       {columns.map(({ state, issues }) => {
         const open = !collapsed.has(state.id);
+        const first = Math.min(room, issues.length);
+        if (open) room -= first;
         return (
           <section key={state.id} aria-label={state.name}>
             <button type="button" aria-expanded={open} onClick={() => toggle(state.id)} className="issue-list-header">
@@ -74,17 +81,15 @@ export function IssueList({ columns, ...rows }: IssueListProps) {
               <span className="text-xs font-normal text-mute tabular-nums">{issues.length}</span>
             </button>
             <SubIssuesDisclosure open={open}>
-              {issues.map((issue, place) => (
-                <IssueFamily
-                  {...rows}
-                  key={issue.id}
-                  issue={issue}
-                  state={state}
-                  choice={choices.get(issue.id)}
-                  onChoose={choose}
-                  delay={revealed.has(state.id) ? Math.min(place, REVEAL_STEPS) * REVEAL_STEP_MS : null}
-                />
-              ))}
+              <GroupRows
+                {...rows}
+                state={state}
+                issues={issues}
+                first={first}
+                choices={choices}
+                onChoose={choose}
+                revealed={revealed.has(state.id)}
+              />
             </SubIssuesDisclosure>
           </section>
         );
@@ -117,6 +122,35 @@ function useGroups(ids: readonly string[]) {
     },
     closeAll: () => setCollapsed(new Set([...collapsed, ...ids])),
   };
+}
+
+interface GroupRowsProps extends Omit<IssueListProps, 'columns'>, BoardColumn {
+  /** How many are drawn at once. */
+  first: number;
+  /** By ticket, whether the user has opened or closed the list of sub-tickets. */
+  choices: ReadonlyMap<string, boolean>;
+  onChoose(issueId: string, open: boolean): void;
+  /** The group has just been opened. */
+  revealed: boolean;
+}
+
+function GroupRows({ issues, first, choices, revealed, ...family }: GroupRowsProps) {
+  const rest = useRef<HTMLDivElement>(null);
+  const { drawn, restHeight } = useGrowingList(issues.length, rest, { itemHeight: ROW_HEIGHT, first });
+  return (
+    <>
+      {issues.slice(0, drawn).map((issue, place) => (
+        <IssueFamily
+          {...family}
+          key={issue.id}
+          issue={issue}
+          choice={choices.get(issue.id)}
+          delay={revealed ? Math.min(place, REVEAL_STEPS) * REVEAL_STEP_MS : null}
+        />
+      ))}
+      {restHeight > 0 && <div ref={rest} style={{ height: restHeight }} />}
+    </>
+  );
 }
 
 interface IssueFamilyProps extends Omit<IssueListProps, 'columns'> {

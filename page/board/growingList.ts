@@ -1,20 +1,26 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** An average card with the gap under it, in pixels. */
-const CARD_HEIGHT = 140;
+/** Marks the elements in which such lists scroll. */
+export const scrollerMark = { 'data-scroller': true };
+
+interface GrowingList {
+  /** The average height of an item, in pixels. */
+  itemHeight: number;
+  /** How many are drawn at once. */
+  first: number;
+}
 
 /**
- * Long columns draw their cards as people scroll to them: the first screenful at once, more whenever the end
- * of the drawn ones comes near. A blank of about the right height stands for the rest, so that the scroll
- * bar tells the truth. Drawn cards stay.
+ * Long lists draw their items as people scroll to them: the first screenful at once, more whenever the end of
+ * the drawn ones comes near. A blank of about the right height stands for the rest, so that the scroll bar
+ * tells the truth. Drawn items stay.
  */
 export function useGrowingList(
   total: number,
-  scroller: RefObject<HTMLElement | null>,
   rest: RefObject<HTMLElement | null>,
-) {
-  // A column is somewhat lower than the window.
-  const [reach, setReach] = useState(() => Math.ceil((0.9 * window.innerHeight) / CARD_HEIGHT));
+  { itemHeight, first }: GrowingList,
+): { drawn: number; restHeight: number } {
+  const [reach, setReach] = useState(first);
   const undrawn = Math.max(0, total - reach);
 
   // Each new length is looked at anew: the end may still be near.
@@ -24,13 +30,13 @@ export function useGrowingList(
       ([entry]) => {
         if (!entry?.isIntersecting) return;
         const missing = entry.intersectionRect.bottom - entry.boundingClientRect.top;
-        setReach(reach + Math.max(4, Math.ceil(missing / CARD_HEIGHT)));
+        setReach(reach + Math.max(4, Math.ceil(missing / itemHeight)));
       },
-      { root: scroller.current, rootMargin: '0px 0px 30%' },
+      { root: rest.current.closest('[data-scroller]'), rootMargin: '0px 0px 30%' },
     );
     observer.observe(rest.current);
     return () => observer.disconnect();
-  }, [undrawn, reach, scroller, rest]);
+  }, [undrawn, reach, rest, itemHeight]);
 
-  return { drawn: Math.min(total, reach), restHeight: undrawn * CARD_HEIGHT };
+  return { drawn: Math.min(total, reach), restHeight: undrawn * itemHeight };
 }
