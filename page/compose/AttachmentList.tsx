@@ -24,6 +24,13 @@ interface AttachmentListProps {
 export function AttachmentList(props: AttachmentListProps) {
   const { attachments, uploading, disabled, onPick, onRemove, label = '添付', message, messageTone, className } = props;
   const picker = useRef<HTMLInputElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+
+  function remove(attachment: Attachment) {
+    onRemove(attachment);
+    // The button that was pressed goes with the file.
+    addButton.current?.focus();
+  }
   return (
     <div className={clsx('flex min-w-0 flex-col gap-2', className)}>
       {attachments.length > 0 && (
@@ -31,7 +38,7 @@ export function AttachmentList(props: AttachmentListProps) {
           {attachments.map((attachment) => (
             <li key={attachment.assetUrl} className="group relative max-w-full">
               <AttachedFile attachment={attachment} />
-              <RemoveAttachmentBadge onRemove={() => onRemove(attachment)} />
+              <RemoveAttachmentBadge onRemove={() => remove(attachment)} />
             </li>
           ))}
         </ul>
@@ -39,6 +46,7 @@ export function AttachmentList(props: AttachmentListProps) {
       <div className="flex min-w-0 items-center gap-2.5">
         <Tooltip text="画像やファイルを添付">
           <Button
+            ref={addButton}
             size="small"
             aria-label="ファイルを添付"
             icon={<Paperclip className="size-3.5" />}

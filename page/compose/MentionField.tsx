@@ -10,14 +10,15 @@ import { applyMention, filterMentionUsers, getMentionQuery, type MentionQuery } 
 /** These keys belong to the suggestions; releasing them changes no mention. */
 const LIST_KEYS: readonly string[] = ['ArrowDown', 'ArrowUp', 'Enter', 'Tab', 'Escape'];
 
-interface MentionFieldProps extends Omit<BodyFieldProps, 'ref'> {
+interface MentionFieldProps extends BodyFieldProps {
   /** What Ctrl+Enter and Command+Enter do. Leave it out whenever the send button is disabled. */
   onSend?: () => void;
 }
 
 /** A text field that offers the project's people after an "@". */
-export function MentionField({ value, onChange, onSend, className, ...rest }: MentionFieldProps) {
-  const field = useRef<HTMLTextAreaElement>(null);
+export function MentionField({ ref, value, onChange, onSend, className, ...rest }: MentionFieldProps) {
+  const own = useRef<HTMLTextAreaElement>(null);
+  const field = ref ?? own;
   const listId = useId();
   const users = useMentionUsers();
   const [mention, setMention] = useState<MentionQuery | null>(null);

@@ -17,6 +17,7 @@ export function CommentComposer({ issueId, onPosted }: CommentComposerProps) {
   const { text, sending, error } = useStore(draft.store);
   const files = useAttachmentUpload(draft.changeText, draft.files);
   const canSend = !sending && !files.uploading && text.trim() !== '';
+  const field = useRef<HTMLTextAreaElement>(null);
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -34,6 +35,7 @@ export function CommentComposer({ issueId, onPosted }: CommentComposerProps) {
   return (
     <div className="shrink-0 border-t border-line px-5 py-3">
       <MentionField
+        ref={field}
         aria-label="コメント"
         placeholder="コメントを追加… (@でメンション・画像はペーストで添付・⌘Enterで送信)"
         rows={2}
@@ -42,7 +44,7 @@ export function CommentComposer({ issueId, onPosted }: CommentComposerProps) {
         value={text}
         onChange={(typed) => draft.changeText(() => typed)}
         onSend={canSend ? send : undefined}
-        // Not disabled: the keyboard would lose its place, and the next comment starts with a click.
+        // Not disabled: the keyboard would lose its place.
         readOnly={sending}
         onPaste={sending ? undefined : files.pasteImage}
       />
@@ -62,7 +64,11 @@ export function CommentComposer({ issueId, onPosted }: CommentComposerProps) {
           icon={<Send className="size-3.5" />}
           busy={sending}
           disabled={!canSend && !sending}
-          onClick={send}
+          onClick={() => {
+            // Nothing is left to press afterwards, and what comes next is typed here.
+            field.current?.focus();
+            send();
+          }}
         >
           送信
         </Button>
