@@ -46,6 +46,42 @@ import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
 import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
 import { simpleResultSchema, z } from '#shared/lib/schema';
 import {
+  integrationCampaignsResultSchema,
+  type StartIntegrationCampaignInput,
+  type StopIntegrationCampaignInput,
+  startIntegrationCampaignResultSchema,
+  stopIntegrationCampaignResultSchema,
+} from '#shared/tests/campaigns';
+import {
+  type CaseEvidenceInput,
+  caseDetailResultSchema,
+  caseEvidenceResultSchema,
+  type EvidenceFileInput,
+  evidenceFileResultSchema,
+  evidenceTraceResultSchema,
+  saveEvidenceFileResultSchema,
+} from '#shared/tests/evidence';
+import { integrationVmFleetResultSchema } from '#shared/tests/fleet';
+import { itv2ProgressResultSchema } from '#shared/tests/ledger';
+import {
+  integrationLiveResultSchema,
+  integrationProgressSchema,
+  integrationRunResultSchema,
+  integrationRunsResultSchema,
+  type RunIntegrationTestInput,
+  testManifestResultSchema,
+  testSpecResultSchema,
+} from '#shared/tests/records';
+import {
+  type CancelAllIntegrationRunsInput,
+  type CancelIntegrationRunInput,
+  cancelAllIntegrationRunsResultSchema,
+  cancelIntegrationRunResultSchema,
+  type IntegrationRunRef,
+  type ListRunsInput,
+} from '#shared/tests/runRequests';
+import { type MarkSpecOkInput, markSpecOkResultSchema } from '#shared/tests/specFix';
+import {
   type VoicevoxStyleInput,
   type VoicevoxSynthesizeInput,
   voicevoxStatusSchema,
@@ -96,6 +132,43 @@ export const requests = {
 
   notify: request('notify:show', simpleResultSchema, itself<NotificationPayload>()),
   copyText: request('clipboard:writeText', z.object({ ok: z.boolean() }), itself<string>()),
+
+  fetchTestManifest: request('test:manifest', testManifestResultSchema, itself<string | null>()),
+  fetchTestSpec: request('test:spec', testSpecResultSchema, itself<{ path: string; teamName: string | null }>()),
+  runIntegrationTest: request('test:run', integrationRunResultSchema, itself<RunIntegrationTestInput>()),
+  listTestRuns: request('test:runs', integrationRunsResultSchema, itself<ListRunsInput>()),
+  listTestVms: request('test:vms', integrationVmFleetResultSchema, itself<string | null>()),
+  cancelTestRun: request('test:cancelRun', cancelIntegrationRunResultSchema, itself<CancelIntegrationRunInput>()),
+  cancelAllTestRuns: request(
+    'test:cancelAllRuns',
+    cancelAllIntegrationRunsResultSchema,
+    itself<CancelAllIntegrationRunsInput>(),
+  ),
+  listTestCampaigns: request('test:campaigns', integrationCampaignsResultSchema, itself<string | null>()),
+  getItv2Progress: request('test:itv2Progress', itv2ProgressResultSchema, itself<string | null>()),
+  startTestCampaign: request(
+    'test:startCampaign',
+    startIntegrationCampaignResultSchema,
+    itself<StartIntegrationCampaignInput>(),
+  ),
+  resetTestLedger: request(
+    'test:resetTestLedger',
+    startIntegrationCampaignResultSchema,
+    itself<StartIntegrationCampaignInput>(),
+  ),
+  stopTestCampaign: request(
+    'test:stopCampaign',
+    stopIntegrationCampaignResultSchema,
+    itself<StopIntegrationCampaignInput>(),
+  ),
+  fetchTestRunResult: request('test:runResult', integrationRunResultSchema, itself<IntegrationRunRef>()),
+  fetchTestLive: request('test:live', integrationLiveResultSchema, itself<IntegrationRunRef>()),
+  fetchCaseDetail: request('test:caseDetail', caseDetailResultSchema, itself<CaseEvidenceInput>()),
+  fetchCaseEvidence: request('test:caseEvidence', caseEvidenceResultSchema, itself<CaseEvidenceInput>()),
+  fetchEvidenceFile: request('test:evidenceFile', evidenceFileResultSchema, itself<EvidenceFileInput>()),
+  fetchEvidenceTrace: request('test:evidenceTrace', evidenceTraceResultSchema, itself<EvidenceFileInput>()),
+  saveEvidenceFile: request('test:saveEvidenceFile', saveEvidenceFileResultSchema, itself<EvidenceFileInput>()),
+  markSpecOk: request('test:markSpecOk', markSpecOkResultSchema, itself<MarkSpecOkInput>()),
 
   ghTokenStatus: request('ghToken:status', savedStatusSchema, nothing),
   saveGhToken: request('ghToken:save', simpleResultSchema, itself<string>()),
@@ -153,6 +226,7 @@ export const pushes = {
   onUpdateStatus: push('updater:status', updateStatusUnionSchema),
   onNavCommand: push('nav:command', z.enum(['back', 'forward'])),
   onNotificationClick: push('notification:clicked', z.string()),
+  onTestProgress: push('test:progress', integrationProgressSchema),
   onTicketLink: push('ticketLink:available', z.undefined()),
 } as const;
 

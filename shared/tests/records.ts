@@ -44,10 +44,13 @@ export const testManifestSchema = z.object({
 });
 export type TestManifest = z.infer<typeof testManifestSchema>;
 
+/** The project that a request is about; null for the one chosen in the settings. */
+export const testProjectSchema = trimmedText(1, 50).nullable().default(null);
+
 export const runIntegrationTestInputSchema = z.object({
   scopes: z.array(z.string().min(1)).min(1, 'テストする機能を1つ以上選択してください'),
   targetUrl: z.url().default(DEFAULT_TEST_TARGET_URL),
-  teamName: trimmedText(1, 50).nullable().default(null),
+  teamName: testProjectSchema,
   /** Case ids, or a unit id followed by ":*"; empty for all cases. */
   cases: z.array(z.string().min(1)).default([]),
   /** Made by the page, so that progress reaches the right run when runs overlap. */
@@ -79,6 +82,7 @@ export const integrationLiveVerdictCountsSchema = z.object({
   ng: count,
   unknown: count,
 });
+export type VerdictCounts = z.infer<typeof integrationLiveVerdictCountsSchema>;
 
 const liveProgress = {
   /** Null when the progress cannot be read. */
@@ -153,3 +157,7 @@ export const integrationRunResultSchema = resultOf({
   /** Screenshot names to data addresses. */
   screenshotData: z.record(z.string(), z.string()).default({}),
 });
+export type IntegrationRunResult = Omit<Extract<z.infer<typeof integrationRunResultSchema>, { ok: true }>, 'ok'>;
+export const integrationRunsResultSchema = resultOf({ runs: z.array(integrationRunSummarySchema) });
+/** Null for a run that has no progress to tell. */
+export const integrationLiveResultSchema = resultOf({ live: integrationLiveProgressSchema.nullable() });

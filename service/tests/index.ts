@@ -1,0 +1,3 @@
+export { registerTestHandlers, resolveTestBackend } from './handlers';
+export * from './runs';
+export * from './testCentre';
