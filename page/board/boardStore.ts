@@ -10,7 +10,13 @@ import {
 } from '#shared/board/board';
 import type { BulkUpdateIssuesInput } from '#shared/board/issue';
 import { createLatest } from '#shared/lib/async';
-import { memberPictures, POLL_INTERVAL_HIDDEN_MS, POLL_INTERVAL_VISIBLE_MS, useSettingsStore } from '../shell';
+import {
+  memberPictures,
+  orRefusal,
+  POLL_INTERVAL_HIDDEN_MS,
+  POLL_INTERVAL_VISIBLE_MS,
+  useSettingsStore,
+} from '../shell';
 import { boardEvents } from './boardEvents';
 import { copyIssues } from './copyIssues';
 import { keepKnownRecords } from './keepRecords';
@@ -54,10 +60,6 @@ interface BoardStore {
   /** Forgets the board and reads the one of the project that is chosen now. */
   reset(): void;
 }
-
-/** A call that fails altogether reads as a refusal with this text. */
-const orRefusal = <Reply extends { ok: boolean }>(call: Promise<Reply>, error: string) =>
-  call.catch(() => ({ ok: false as const, error }));
 
 const findIssue = (snapshot: BoardSnapshot, issueId: string) => snapshot.issues.find(({ id }) => id === issueId);
 

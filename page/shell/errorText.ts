@@ -4,3 +4,7 @@ import { z } from '#shared/lib/schema';
 export function managementErrorText(error: unknown, fallback: string): string {
   return error instanceof Error && !(error instanceof z.ZodError) ? error.message : fallback;
 }
+
+/** A call that fails altogether reads as a refusal with this text. */
+export const orRefusal = <Reply extends { ok: boolean }>(call: Promise<Reply>, error: string) =>
+  call.catch(() => ({ ok: false as const, error }));

@@ -1,0 +1,2 @@
+export type * from './testState';
+export * from './testStore';
