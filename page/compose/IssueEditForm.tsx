@@ -11,6 +11,8 @@ import { editOf } from './unfinishedEdits';
 export interface IssueEditFormProps extends EditableTicket {
   /** Told the ticket's new record and text, also when the form has gone meanwhile. */
   onSaved(issue: BoardIssue, description: string): void;
+  /** Asks for the ticket as it is now: it may have the edit all the same. */
+  onFailed(): void;
   onCancel(): void;
 }
 
@@ -18,7 +20,7 @@ export interface IssueEditFormProps extends EditableTicket {
  * Changes a ticket. What somebody has changed stays with the ticket until it is saved or cancelled, whatever
  * becomes of the form: the next form for the ticket goes on with it.
  */
-export function IssueEditForm({ onSaved, onCancel, ...ticket }: IssueEditFormProps) {
+export function IssueEditForm({ onSaved, onFailed, onCancel, ...ticket }: IssueEditFormProps) {
   const [edit] = useState(() => editOf(ticket));
   const { busy, error, canSave } = useEdit(edit, (state) => ({
     busy: state.busy,
@@ -41,6 +43,7 @@ export function IssueEditForm({ onSaved, onCancel, ...ticket }: IssueEditFormPro
   async function save({ restarting = false } = {}) {
     setQuestion(null);
     const saved = await saveEdit(edit, ticket, { stopping: restarting });
+    if (!saved) onFailed();
     if (saved) {
       onSaved(saved, edit.getState().description);
       if (restarting) restartWithFable(saved, ticket.states);

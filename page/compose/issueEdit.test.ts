@@ -103,6 +103,22 @@ test('an edit waits for its ticket with the version that it began from, and is r
   });
 });
 
+test('an edit whose answer got lost is saved at the next try, and not refused for its own change', async () => {
+  const { ticket, labelId } = ticketOf('pelorin');
+  const opened = await read('pelorin', ticket.id);
+  const edit = editOf(opened);
+  edit.setState({ title: '回線が切れても', labelIds: ['帳票', 'バグ'].map(labelId) });
+  practice.trouble({ match: 'PATCH', drop: 'answer' });
+  expect(await saveEdit(edit, opened)).toBeNull();
+  expect(ticket.title).toBe('回線が切れても');
+
+  // Somebody else's change on top of it still counts.
+  const again = await read('pelorin', ticket.id);
+  expect(await saveEdit(edit, { ...again, issue: { ...again.issue, priority: 4 } })).toBeNull();
+  expect(await saveEdit(edit, again)).toMatchObject({ title: '回線が切れても' });
+  expect(hasUnfinishedEdit(ticket.id)).toBe(false);
+});
+
 test('a save keeps the delegation that nobody touched, under whatever id the project lists its agent', async () => {
   const { ticket } = ticketOf('tavin-hr');
   ticket.aiDelegated = true;

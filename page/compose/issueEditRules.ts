@@ -93,6 +93,23 @@ export const addedTriggerLabels = ({ teamLabels }: EditableTicket, { labelIds, i
 export const runningState = ({ issue, states }: EditableTicket): WorkflowState | undefined =>
   states.find(({ id, type }) => id === issue.stateId && type === 'started');
 
+/**
+ * Whether the ticket has changed since the edit began and reads just as the edit wants it. Then an earlier save has
+ * arrived although its answer got lost, and the server would refuse the next one.
+ */
+export function hasArrived(ticket: EditableTicket, update: IssueUpdate): boolean {
+  const { issue, version, description, initialLabelIds, delegateId } = ticket;
+  const fields = ['title', 'stateId', 'priority', 'parentId', 'assigneeId'] as const;
+  return (
+    version !== update.version &&
+    description === update.description &&
+    fields.every((field) => issue[field] === update[field]) &&
+    (update.delegateId ? isDelegatedToAgent(ticket) : delegateId === null) &&
+    initialLabelIds.length === update.labelIds.length &&
+    initialLabelIds.every((id) => update.labelIds.includes(id))
+  );
+}
+
 /** The ticket's record after the update, until the board has read it anew. */
 export function updatedIssue(
   ticket: EditableTicket,

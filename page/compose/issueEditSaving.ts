@@ -3,7 +3,7 @@ import type { BoardIssue, IssueLabel } from '#shared/board/board';
 import { updateIssueInputSchema } from '#shared/board/issue';
 import { FABLE_IMPLEMENTATION_LABEL, STOP_REQUEST_LABEL } from '#shared/board/labels';
 import { failureText } from '#shared/lib/failure';
-import { agentOf, type EditableTicket, updatedIssue } from './issueEditRules';
+import { agentOf, type EditableTicket, hasArrived, updatedIssue } from './issueEditRules';
 import { createLabel } from './labels';
 import type { IssueEditStore } from './unfinishedEdits';
 
@@ -74,10 +74,12 @@ export async function saveEdit(
   } catch (error) {
     return fail(failureText(error, 'ラベルを作成できませんでした'));
   }
-  const reply = await quillmark
-    .updateIssue(update)
-    .catch(() => ({ ok: false as const, error: '更新に失敗しました。もう一度お試しください' }));
-  if (!reply.ok) return fail(reply.error);
+  if (!hasArrived(ticket, update)) {
+    const reply = await quillmark
+      .updateIssue(update)
+      .catch(() => ({ ok: false as const, error: '更新に失敗しました。もう一度お試しください' }));
+    if (!reply.ok) return fail(reply.error);
+  }
   endEdit(edit);
   return updatedIssue(ticket, update, knownLabels(edit, ticket));
 }

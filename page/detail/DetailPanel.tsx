@@ -33,7 +33,7 @@ function TicketDrawer(props: DetailPanelProps) {
         issue={issue}
         pinned={pinned}
         onTogglePin={onTogglePin}
-        canEdit={editable !== null}
+        canEdit={reading.detail !== null}
         onEdit={editing ? undefined : () => setEditing(true)}
         deleting={deletion.deleting}
         onDelete={editing ? undefined : deletion.ask}
@@ -45,7 +45,7 @@ function TicketDrawer(props: DetailPanelProps) {
         </Notice>
       )}
       {editing && editable ? (
-        <EditView {...props} detail={editable} showSaved={reading.showSaved} onEnd={() => setEditing(false)} />
+        <EditView {...props} detail={editable} reading={reading} onEnd={() => setEditing(false)} />
       ) : (
         <ReadView {...props} reading={reading} tab={tab} onTab={setTab} />
       )}

@@ -2,10 +2,11 @@ import type { BoardIssue } from '#shared/board/board';
 import type { IssueDetail } from '#shared/board/issue';
 import { boardEvents, type DetailPanelProps, useBoardStore } from '../board';
 import { IssueEditForm } from '../compose';
+import type { useTicketDetail } from './ticketDetail';
 
 interface EditViewProps extends DetailPanelProps {
   detail: IssueDetail;
-  showSaved(changes: Partial<IssueDetail>): void;
+  reading: ReturnType<typeof useTicketDetail>;
   /** The edit was saved or given up. */
   onEnd(): void;
 }
@@ -20,7 +21,7 @@ function keepFocusInDrawer(form: HTMLElement | null) {
 
 /** The ticket as a form, in the place of everything else in the drawer. */
 export function EditView(props: EditViewProps) {
-  const { issue: known, detail, states, members, labels, teamId, teamName, onIssueUpdated, showSaved, onEnd } = props;
+  const { issue: known, detail, states, members, labels, teamId, teamName, onIssueUpdated, reading, onEnd } = props;
   const issue = detail.issue ?? known;
 
   function finish(saved: BoardIssue, text: string) {
@@ -30,7 +31,7 @@ export function EditView(props: EditViewProps) {
     onIssueUpdated?.(saved);
     setNotice(`${saved.identifier} を更新しました`);
     const { assigneeName, delegateName, updatedAt } = saved;
-    showSaved({ issue: saved, description: text, assigneeName, delegateName, updatedAt });
+    reading.showSaved({ issue: saved, description: text, assigneeName, delegateName, updatedAt });
     refreshAnew();
   }
 
@@ -50,6 +51,7 @@ export function EditView(props: EditViewProps) {
         teamLabels={labels}
         initialLabelIds={detail.labels.map(({ id }) => id)}
         onSaved={finish}
+        onFailed={reading.read}
         onCancel={onEnd}
       />
     </div>

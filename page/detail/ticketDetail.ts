@@ -40,8 +40,8 @@ export function useTicketDetail(issueId: string) {
   }, [read, reads]);
 
   /**
-   * Shows at once what the server has just taken. The ticket's new version comes with the next reading; until then
-   * nobody can edit it.
+   * Shows at once what the server has just taken. The ticket's new version comes with the next reading, and the next
+   * edit waits for that: one of the old version would be refused.
    */
   function showSaved(changes: Partial<IssueDetail>): void {
     setDetail((shown) => shown && { ...shown, ...changes, version: undefined });
