@@ -63,7 +63,7 @@ export function TeamSwitcher({ settings: { teamName }, variant = 'sidebar' }: Te
           aria-haspopup="menu"
           aria-label={`プロジェクト ${displayName}を切り替え`}
           title={`プロジェクト: ${displayName}（キー: ${teamName}。クリックで切り替え）`}
-          className="group cursor-pointer"
+          className={clsx('group cursor-pointer', variant === 'sidebar' ? 'rounded-2xl' : 'rounded-full')}
         >
           <Face displayName={displayName} teamName={teamName} />
         </button>
