@@ -1,6 +1,7 @@
 import { PROJECT_REPOSITORIES } from '#shared/core/registry';
 import { sampleChanges } from './sampleChanges';
-import { type Arrived, type Handler, json, type MakeService, Refusal, type Reply } from './service';
+import { type Arrived, type Handler, json, type MakeService, Refusal, Reply } from './service';
+import { specDocuments } from './specs';
 
 const HOURLY_LIMIT = 5000;
 const HOUR_MS = 3_600_000;
@@ -42,6 +43,29 @@ export const github: MakeService = (world) => {
     return { slug, branches };
   };
 
+  /** Of the repositories' files there are the test specs. */
+  const documentsOf = (request: Arrived) => {
+    const { slug } = branchesOf(request);
+    const project = [...world.projects.values()].find(({ name }) => PROJECT_REPOSITORIES[name] === slug);
+    return specDocuments(world.tests[project?.key ?? ''] ?? []);
+  };
+
+  const contentsOf = (request: Arrived) => {
+    const path = request.param('path');
+    const documents = documentsOf(request);
+    const text = documents.get(path);
+    if (text !== undefined) {
+      const content = Buffer.from(text).toString('base64').replace(/.{60}/g, '$&\n');
+      return { name: path.split('/').at(-1), path, type: 'file', encoding: 'base64', content };
+    }
+    const inside = [...documents.keys()].flatMap((file) => {
+      const [name, ...deeper] = file.startsWith(`${path}/`) ? file.slice(path.length + 1).split('/') : [];
+      return name ? [{ name, path: `${path}/${name}`, type: deeper.length > 0 ? 'dir' : 'file' }] : [];
+    });
+    if (inside.length === 0) throw new Refusal(404, 'Not Found');
+    return inside;
+  };
+
   /** Pull requests are known by the tickets that link to them. */
   const pullRequestOf = (request: Arrived) => {
     const number = Number(request.param('number'));
@@ -77,6 +101,11 @@ export const github: MakeService = (world) => {
         const name = request.param('branch');
         if (!branchesOf(request).branches.includes(name)) throw new Refusal(404, 'Branch not found');
         return { name, protected: name === 'main' };
+      }),
+      'GET /repos/:owner/:repo/contents/:path*': withToken(contentsOf),
+      'POST /repos/:owner/:repo/actions/workflows/spec-refresh.yml/dispatches': withToken((request) => {
+        branchesOf(request);
+        return withLimits(new Reply(204));
       }),
       'GET /repos/:owner/:repo/pulls/:number': withToken(pullRequestOf),
       'GET /repos/:owner/:repo/pulls/:number/files': withToken((request) => {

@@ -7,6 +7,7 @@ import { profile } from './profile';
 import { projects } from './projects';
 import type { MakeService } from './service';
 import { sharedStore } from './sharedStore';
+import { testCentre } from './testCentre';
 import { tickets } from './tickets';
 import { updates } from './updates';
 import type { World } from './world';
@@ -22,6 +23,7 @@ const SERVICES: readonly MakeService[] = [
   attachments,
   executions,
   sharedStore,
+  testCentre,
   github,
   updates,
 ];

@@ -2,6 +2,7 @@ import type { TeamLabel, WorkflowState } from '#shared/board/board';
 import type { ApiTicketDetail } from '#shared/board/wire';
 import { samplePeople } from './samplePeople';
 import { sampleProjects } from './sampleProjects';
+import { sampleTests, type TestUnit } from './sampleTests';
 import { plantTickets } from './sampleTickets';
 
 /** What the services share. A record here is what a real server would hold in its database. */
@@ -13,6 +14,8 @@ export interface World {
   relations: Map<string, Relation>;
   /** By the token's text. */
   tokens: Map<string, AccessToken>;
+  /** The products under test, by project key. */
+  tests: Readonly<Record<string, readonly TestUnit[]>>;
 }
 
 export interface Person {
@@ -102,6 +105,7 @@ export function createWorld({ now = () => new Date(), bigBoard = 0 }: WorldOptio
     tickets: new Map(),
     relations: new Map(),
     tokens: new Map(),
+    tests: sampleTests(),
   };
   plantTickets(world, bigBoard);
   return world;
