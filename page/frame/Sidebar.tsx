@@ -8,6 +8,7 @@ import appIcon from '../../assets/icon-64.png';
 import { Popover, Tooltip } from '../kit';
 import { isUpdatePending, type PageId, updateVersion, useUpdateStatus } from '../shell';
 import { AboutPopover } from './AboutPopover';
+import { BusyDot } from './BusyDot';
 import { PAGES, type PageEntry } from './pages';
 import { TeamSwitcher } from './TeamSwitcher';
 
@@ -74,7 +75,7 @@ interface SidebarEntryProps {
   onSelect(): void;
 }
 
-function SidebarEntry({ entry: { label, icon: Icon }, current, onSelect }: SidebarEntryProps) {
+function SidebarEntry({ entry: { id, label, icon: Icon }, current, onSelect }: SidebarEntryProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (current) button.current?.scrollIntoView({ block: 'nearest' });
@@ -97,6 +98,7 @@ function SidebarEntry({ entry: { label, icon: Icon }, current, onSelect }: Sideb
         strokeWidth={current ? 2.25 : 1.75}
       />
       {label}
+      <BusyDot page={id} />
     </button>
   );
 }

@@ -1,9 +1,10 @@
-import { ArrowUp, Rocket, TriangleAlert, Volume2, VolumeX } from 'lucide-react';
+import { ArrowUp, FlaskConical, Rocket, TriangleAlert, Volume2, VolumeX } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { AppSettings } from '#shared/core/settings';
 import type { UpdateStatus } from '#shared/core/updates';
 import { useBoardStore } from '../board';
+import { Spinner } from '../kit';
 import {
   avatarColor,
   isUpdatePending,
@@ -15,6 +16,7 @@ import {
   useTeamProfilesStore,
   useUpdateStatus,
 } from '../shell';
+import { useIntegrationTestStore } from '../tests';
 import { refreshTicketSpeechVoice, ticketSpeechCredit, useTicketSpeechVoice } from '../voice';
 import { boardCounts } from './boardCounts';
 import { Divider, Dot, Segment } from './StatusSegment';
@@ -34,6 +36,7 @@ export function StatusBar({ settings, onOpenPage }: StatusBarProps) {
       <ProjectSegment teamName={settings.teamName} onOpen={onOpenPage('team')} />
       <Divider />
       <BoardSegments onOpen={onOpenPage('board')} />
+      <ActivitySegments onOpenTests={onOpenPage('test')} />
       <TicketSpeechIndicator enabled={settings.ticketStatusSpeech} onOpen={onOpenPage('settings')} />
       <div className="min-w-0 flex-1" />
       <VersionSegment />
@@ -122,6 +125,22 @@ function BoardSegments({ onOpen }: { onOpen?: () => void }) {
           </span>
         </Segment>
       )}
+    </>
+  );
+}
+
+/** What this window is busy with while people are elsewhere. */
+function ActivitySegments({ onOpenTests }: { onOpenTests?: () => void }) {
+  const runs = useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length);
+  if (runs === 0) return null;
+  return (
+    <>
+      <Divider />
+      <Segment tone="accent" title="結合テストを実行中(クリックでテストページ)" onClick={onOpenTests}>
+        <Spinner className="size-3" />
+        <FlaskConical className="size-3" aria-hidden />
+        <span>結合テスト {runs}件</span>
+      </Segment>
     </>
   );
 }

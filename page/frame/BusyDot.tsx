@@ -1,0 +1,35 @@
+import { Tooltip } from '../kit';
+import type { PageId } from '../shell';
+import { useIntegrationTestStore } from '../tests';
+
+interface Work {
+  useIsBusy(): boolean;
+  text: string;
+}
+
+/** Work that goes on while people are on other pages, by the page on which it was begun. */
+const WORK: Partial<Record<PageId, Work>> = {
+  test: {
+    useIsBusy: () => useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length > 0),
+    text: '結合テストを実行中です(このまま他のページを使えます)',
+  },
+};
+
+/** Marks the sidebar's entry of a page where work goes on. */
+export function BusyDot({ page }: { page: PageId }) {
+  const work = WORK[page];
+  return work ? <Dot {...work} /> : null;
+}
+
+function Dot({ useIsBusy, text }: Work) {
+  if (!useIsBusy()) return null;
+  return (
+    <Tooltip text={text} side="right">
+      <span
+        role="img"
+        aria-label={text}
+        className="absolute top-1.5 right-3 size-2 animate-pulse rounded-full bg-accent"
+      />
+    </Tooltip>
+  );
+}
