@@ -23,6 +23,7 @@ beforeAll(async () => {
   const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
   await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   ticketNumbered(519).description = 'PEL-518 と同じ原因です。';
+  ticketNumbered(518).description = 'PEL-517 のあとに直します。';
   running = await startConsole({ practice: practice.origin, dataFolder });
   page = running.page;
   await signIn(page, usualLogin(practice));
@@ -100,4 +101,18 @@ test('a refresh brings what is new and touches nothing else', async () => {
   say('新しい知らせ');
   await drawer('PEL-519').getByText('新しい知らせ').waitFor({ timeout: 15_000 });
   expect(await places()).toEqual(before);
+});
+
+test('a pinned ticket keeps its width while others come and go beside it', async () => {
+  await page.keyboard.press('Escape');
+  await openCard('PEL-519');
+  await drawer('PEL-519').getByRole('button', { name: '固定して並べる' }).click();
+  await drawer('PEL-519').getByRole('link', { name: 'PEL-518' }).click();
+  await drawer('PEL-518').getByRole('link', { name: 'PEL-517' }).waitFor();
+  const width = async () => (await drawer('PEL-519').boundingBox())?.width;
+  const before = await width();
+  expect(before).toBeLessThan(720);
+  await drawer('PEL-518').getByRole('link', { name: 'PEL-517' }).click();
+  await drawer('PEL-517').getByRole('tabpanel').waitFor();
+  expect(await width()).toBe(before);
 });

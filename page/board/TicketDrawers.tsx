@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type ComponentType, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import type { BoardIssue, BoardSnapshot, WorkflowState } from '#shared/board/board';
 import { useNavHistoryStore, useWindowWidth } from '../shell';
 import { useBoardStore } from './boardStore';
@@ -67,6 +67,19 @@ export function useTicketDrawers() {
   return { drawers, opened, editRequest, activeId: activeDrawerId(drawers), actions };
 }
 
+/**
+ * The widths that people gave their drawers. Beside others a drawer reports the width that it was given here: taken
+ * for its wish, it would shrink a little more with each ticket that comes and goes beside it.
+ */
+function useWantedWidths(standsAlone: boolean): ReadonlyMap<string, number> {
+  const panels = usePanelLayoutStore((store) => store.detailPanels);
+  const [wanted, setWanted] = useState<ReadonlyMap<string, number>>(new Map());
+  useLayoutEffect(() => {
+    if (standsAlone) setWanted(new Map(panels.map(({ issueId, width }) => [issueId, width])));
+  }, [standsAlone, panels]);
+  return wanted;
+}
+
 interface TicketDrawersProps {
   stack: ReturnType<typeof useTicketDrawers>;
   findIssue(issueId: string): BoardIssue | undefined;
@@ -79,13 +92,8 @@ interface TicketDrawersProps {
 export function TicketDrawers({ stack, findIssue, snapshot, states, DetailPanel }: TicketDrawersProps) {
   const { drawers, editRequest, actions } = stack;
   const windowWidth = useWindowWidth();
-  const panels = usePanelLayoutStore((store) => store.detailPanels);
   const known = drawers.filter(({ issueId }) => findIssue(issueId));
-  const { placements, dropped } = placeDrawers(
-    known,
-    new Map(panels.map(({ issueId, width }) => [issueId, width])),
-    windowWidth,
-  );
+  const { placements, dropped } = placeDrawers(known, useWantedWidths(known.length === 1), windowWidth);
   const droppedIds = dropped.join();
   useEffect(() => {
     if (droppedIds) actions.close(droppedIds.split(','));
