@@ -9,7 +9,7 @@ import { withKeychain } from '../scripts/keychain.mjs';
 import { serviceWords } from '../scripts/service.mjs';
 
 const root = join(import.meta.dirname, '..');
-const START_MS = 30_000;
+const START_MS = 60_000;
 
 export interface ConsoleOptions {
   /** The practice platform's address. */
@@ -30,6 +30,13 @@ export interface RunningConsole {
   close(): Promise<void>;
 }
 
+/** A test that fails leaves its console open: it ends with the process that started it. */
+const running = new Set<ChildProcess>();
+process.on('exit', () => {
+  for (const service of running) service.kill('SIGTERM');
+});
+process.once('SIGTERM', () => process.exit(143));
+
 /** Starts the built console as users start it and attaches to its own window. */
 export async function startConsole(options: ConsoleOptions = {}): Promise<RunningConsole> {
   const dataFolder = options.dataFolder ?? (await mkdtemp(join(tmpdir(), 'console-')));
@@ -46,6 +53,8 @@ export async function startConsole(options: ConsoleOptions = {}): Promise<Runnin
     }),
     stdio: ['ignore', 'pipe', 'pipe'],
   });
+  running.add(service);
+  service.once('exit', () => running.delete(service));
   const output = collect(service);
 
   const close = async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { lazy, Suspense, useEffect, useLayoutEffect } from 'react';
 import {
   applyTheme,
   DEFAULT_THEME_ID,
@@ -8,8 +8,11 @@ import {
   writeStorage,
 } from '../shell';
 import { KeySetupScreen } from './KeySetupScreen';
-import { MainLayout } from './MainLayout';
-import { Onboarding } from './Onboarding';
+
+// The login shows without them; they load while the first answers are on their way.
+const loadLayout = () => import('./MainLayout');
+const MainLayout = lazy(async () => ({ default: (await loadLayout()).MainLayout }));
+const Onboarding = lazy(async () => ({ default: (await import('./Onboarding')).Onboarding }));
 
 const LOGIN_CHECK_MS = 60_000;
 const LAST_THEME_KEY = 'last-theme-id';
@@ -22,15 +25,20 @@ export function App() {
   const themeId = settings?.themeId ?? ((status === 'loading' && readStorage(LAST_THEME_KEY)) || DEFAULT_THEME_ID);
 
   useEffect(keepLoginFresh, []);
+  useEffect(() => void loadLayout(), []);
   useLayoutEffect(() => applyTheme(themeId), [themeId]);
   useEffect(() => {
     if (status === 'ready') writeStorage(LAST_THEME_KEY, themeId);
   }, [status, themeId]);
 
-  if (status === 'loading' || keySaved === null) return <div className="h-full bg-bg" />;
+  const nothingYet = <div className="h-full bg-bg" />;
+  if (status === 'loading' || keySaved === null) return nothingYet;
   if (!keySaved) return <KeySetupScreen />;
-  if (!settings?.onboardingCompleted) return <Onboarding />;
-  return <MainLayout settings={settings} />;
+  return (
+    <Suspense fallback={nothingYet}>
+      {settings?.onboardingCompleted ? <MainLayout settings={settings} /> : <Onboarding />}
+    </Suspense>
+  );
 }
 
 function keepLoginFresh() {
