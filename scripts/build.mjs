@@ -89,9 +89,7 @@ async function buildOne(bundle, site) {
   const define = { __SITE__: JSON.stringify(site.values) };
   try {
     await (bundle.entries ? buildForNode(bundle.entries, fresh, define) : buildPage(fresh, define));
-    const target = join(output, bundle.name);
-    rmSync(target, { recursive: true, force: true });
-    renameSync(fresh, target);
+    takePlace(fresh, join(output, bundle.name));
   } finally {
     rmSync(fresh, { recursive: true, force: true });
   }
@@ -99,7 +97,20 @@ async function buildOne(bundle, site) {
   writeFileSync(stampPath(bundle), JSON.stringify({ sources, site: site.environment }));
 }
 
-export async function buildForNode(entries, folder, define) {
+export function takePlace(fresh, target) {
+  for (;;) {
+    rmSync(target, { recursive: true, force: true });
+    try {
+      renameSync(fresh, target);
+      return;
+    } catch (error) {
+      // Another build has put its own bundle here in between.
+      if (!['ENOTEMPTY', 'EEXIST'].includes(error.code)) throw error;
+    }
+  }
+}
+
+async function buildForNode(entries, folder, define) {
   const { build: bundleWith } = await import('rolldown');
   await bundleWith({
     input: entries,

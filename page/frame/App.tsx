@@ -11,8 +11,9 @@ import { KeySetupScreen } from './KeySetupScreen';
 
 // The login shows without them; they load while the first answers are on their way.
 const loadLayout = () => import('./MainLayout');
+const loadWizard = () => import('./Onboarding');
 const MainLayout = lazy(async () => ({ default: (await loadLayout()).MainLayout }));
-const Onboarding = lazy(async () => ({ default: (await import('./Onboarding')).Onboarding }));
+const Onboarding = lazy(async () => ({ default: (await loadWizard()).Onboarding }));
 
 const LOGIN_CHECK_MS = 60_000;
 const LAST_THEME_KEY = 'last-theme-id';
@@ -25,7 +26,7 @@ export function App() {
   const themeId = settings?.themeId ?? ((status === 'loading' && readStorage(LAST_THEME_KEY)) || DEFAULT_THEME_ID);
 
   useEffect(keepLoginFresh, []);
-  useEffect(() => void loadLayout(), []);
+  useEffect(() => void Promise.all([loadLayout(), loadWizard()]), []);
   useLayoutEffect(() => applyTheme(themeId), [themeId]);
   useEffect(() => {
     if (status === 'ready') writeStorage(LAST_THEME_KEY, themeId);
