@@ -97,7 +97,7 @@ async function buildOne(bundle, site) {
   writeFileSync(stampPath(bundle), JSON.stringify({ sources, site: site.environment }));
 }
 
-export function takePlace(fresh, target) {
+function takePlace(fresh, target) {
   for (;;) {
     rmSync(target, { recursive: true, force: true });
     try {
@@ -110,7 +110,7 @@ export function takePlace(fresh, target) {
   }
 }
 
-async function buildForNode(entries, folder, define) {
+export async function buildForNode(entries, folder, define) {
   const { build: bundleWith } = await import('rolldown');
   await bundleWith({
     input: entries,
