@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll } from 'vitest';
-import { type Practice, startPractice } from './server';
+import { type Practice, type PracticeOptions, startPractice } from './server';
 
 export interface TestProfile {
   /** The data folder. */
@@ -16,12 +16,12 @@ export interface TestProfile {
  * What a test file of the service needs around it: an empty data folder, a keychain that asks nobody, and
  * a practice platform in this process. All of it ends with the file.
  */
-export async function startTestProfile(): Promise<TestProfile> {
+export async function startTestProfile(options?: PracticeOptions): Promise<TestProfile> {
   const own = await mkdtemp(join(tmpdir(), 'console-'));
   const [folder, programs] = [join(own, 'data'), join(own, 'programs')];
   await mkdir(folder);
   await mkdir(programs);
-  const practice = await startPractice();
+  const practice = await startPractice(options);
   const hasKeychain = process.platform !== 'linux' || process.env.DBUS_SESSION_BUS_ADDRESS;
   if (!hasKeychain) process.env.QUILLMARK_KEYCHAIN ??= 'kernel';
   Object.assign(process.env, {
