@@ -99,10 +99,19 @@ export function TicketDrawers({ stack, findIssue, snapshot, states, DetailPanel 
     if (droppedIds) actions.close(droppedIds.split(','));
   }, [droppedIds, actions]);
 
+  const closeUnknown = useEffectEvent(() => {
+    for (const drawer of drawers) if (!known.includes(drawer)) actions.close([drawer.issueId]);
+  });
+  // A ticket that the board turns out not to have must not open by itself some day. One that was only just written
+  // comes with the next tickets.
+  const issueCount = snapshot.issues.length;
+  useEffect(closeUnknown, [issueCount]);
+
   const activeId = activeDrawerId(known);
   const recordVisit = useEffectEvent((issueId: string) => {
     const issue = findIssue(issueId);
     if (!issue) return;
+    actions.keep(issue);
     const { identifier, title } = issue;
     useNavHistoryStore.getState().visit({ kind: 'issue', issueId, identifier, title });
   });
