@@ -117,7 +117,7 @@ function Suggestions({ id, users, highlighted, onChoose }: SuggestionsProps) {
             index === highlighted && 'bg-hover',
           )}
         >
-          <UserAvatar name={user.name} memberId={user.id} size={26} />
+          <UserAvatar name={user.name} size={26} />
           <span className="min-w-0">
             <span className="block truncate text-sm font-semibold">{user.name}</span>
             <span className="block truncate text-xs text-mute">@{user.displayName}</span>
