@@ -9,6 +9,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { findBrowser } from './find-browser';
 import { openPipe, type Pipe } from './pipe';
 import { program } from './program';
+import { type WindowColour, writeWindowTheme } from './window-colour';
 
 /** Without a display the page still lives, but nobody sees it: machines that test have none. */
 export const headless = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
@@ -23,6 +24,7 @@ export interface BrowserOptions {
   /** Page storage, cookies and whatever else the browser keeps for the console. */
   folder: string;
   firstPage: string;
+  colour: WindowColour;
   width: number;
   height: number;
   /** Hosts that the page may reach. */
@@ -39,7 +41,12 @@ export interface Browser {
 export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   const program = findBrowser();
   await prepareFolder(options.folder);
-  const child = spawn(program, browserArguments(options), { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] });
+  const theme =
+    process.platform === 'linux' && (await writeWindowTheme(join(options.folder, 'desktop'), options.colour));
+  const child = spawn(program, browserArguments(options), {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    env: { ...process.env, ...theme },
+  });
   const ended = once(child, 'exit');
   const failure = new Promise<never>((_, reject) => {
     child.once('error', reject);
@@ -56,7 +63,7 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
   return { pipe, end };
 }
 
-function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOptions): string[] {
+function browserArguments({ folder, firstPage, colour, width, height, hosts }: BrowserOptions): string[] {
   const debugPort = process.env.QUILLMARK_DEBUG_PORT;
   return [
     `--app=${firstPage}`,
@@ -69,8 +76,6 @@ function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOp
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
-    // Before the first page has drawn anything the window is white otherwise.
-    '--force-dark-mode',
     // The browser's own back gesture; the page has a history of its own.
     '--overscroll-history-navigation=0',
     // Refreshing and speaking go on while the window is minimised.
@@ -89,6 +94,7 @@ function browserArguments({ folder, firstPage, width, height, hosts }: BrowserOp
     // It stores no secrets, so it needs no keychain and must not ask for one.
     process.platform === 'darwin' ? '--use-mock-keychain' : '--password-store=basic',
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(colour.scheme === 'dark' ? ['--force-dark-mode'] : []),
     ...(headless ? ['--headless=new'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
   ];
@@ -101,6 +107,8 @@ const PREFERENCES = {
   profile: { password_manager_enabled: false },
   autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
   download_bubble: { partial_view_enabled: false },
+  // Its colours are those of the window theme that we write.
+  extensions: { theme: { system_theme: 1 } },
 };
 
 async function prepareFolder(folder: string): Promise<void> {

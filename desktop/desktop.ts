@@ -59,8 +59,9 @@ export interface WindowOptions {
   height: number;
   minWidth: number;
   minHeight: number;
-  /** The colour shown before the page paints, a dark one. */
+  /** The colour shown before the page paints, as "#071420", and whether light or dark controls go with it. */
   background: string;
+  scheme: 'light' | 'dark';
   icon: string;
   /** The folder of the built page, or the address of a development server. */
   page: { folder: string } | { address: string };

@@ -1,6 +1,7 @@
 import type { PageBridge } from './page-bridge';
+import type { WindowColour } from './window-colour';
 
-export interface PageSettings {
+export interface PageSettings extends WindowColour {
   /** The address of the console's page. */
   start: string;
   minWidth: number;

@@ -1,6 +1,7 @@
 import { joinBridge } from './page-bridge';
 import { guardPage, keyName, type PageSettings } from './page-guards';
 import { drawMenu } from './page-menu';
+import { paintFirst } from './window-colour';
 
 /**
  * A function as text that can run in the page. It may use its arguments and the page, but nothing of this program.
@@ -13,6 +14,7 @@ export function startScript(wire: string, origin: string, settings: PageSettings
   return `(() => {
     const bridge = ${asPageCode(joinBridge)}(${JSON.stringify(wire)}, ${JSON.stringify(origin)});
     if (!bridge) return;
+    ${asPageCode(paintFirst)}(${JSON.stringify(settings)});
     const keyName = ${asPageCode(keyName)};
     ${asPageCode(guardPage)}(bridge, ${JSON.stringify(settings)}, keyName);
     ${asPageCode(drawMenu)}(bridge, keyName);

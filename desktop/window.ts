@@ -9,13 +9,10 @@ import { asPageCode, startScript } from './page-script';
 import type { Pipe, Session } from './pipe';
 import { program } from './program';
 import { answerRequests } from './requests';
+import { blankPage, colourParts } from './window-colour';
 
 /** Page storage hangs on this name, and notifications show it. */
 const BUILT_PAGE = `https://${program.title}.invalid/`;
-
-/** A blank page in the console's dark colour, shown until the console has drawn its first picture. */
-const firstPage = ({ title, background }: WindowOptions) =>
-  `data:text/html,${encodeURIComponent(`<meta name="color-scheme" content="dark"><title>${title}</title><body style="background:${background}">`)}`;
 
 export interface Opening {
   window: OpenWindow;
@@ -31,7 +28,8 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   const { browser, page, pageId, closed } = await startWithPage(options).catch(() => startWithPage(options));
 
   const wire = `wire_${randomUUID().replaceAll('-', '')}`;
-  const settings = { start, minWidth: options.minWidth, minHeight: options.minHeight };
+  const { minWidth, minHeight, background, scheme } = options;
+  const settings = { start, minWidth, minHeight, background, scheme };
   const answer = async (channel: string, argument: unknown) => {
     const own = Object.hasOwn(answers, channel) ? answers[channel] : undefined;
     return own ? own(argument as never, window) : options.onRequest(channel, argument, window);
@@ -40,6 +38,7 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
     openBridge(page, wire, answer),
     answerRequests(page, origin, options),
     page.send('Page.enable'),
+    page.send('Emulation.setDefaultBackgroundColorOverride', { color: colourParts(background) }),
     page.send('Page.addScriptToEvaluateOnNewDocument', { source: startScript(wire, origin, settings) }),
     grantPermissions(browser.pipe, origin),
     browser.pipe.send('Browser.setDownloadBehavior', { behavior: 'default' }),
@@ -98,7 +97,8 @@ interface FirstPage {
 async function startWithPage(options: WindowOptions): Promise<FirstPage & { browser: Browser }> {
   const browser = await startBrowser({
     folder: join(app.dataFolder(), 'window'),
-    firstPage: firstPage(options),
+    firstPage: blankPage(options.title, options),
+    colour: options,
     width: options.width,
     height: options.height,
     hosts: [...new Set(options.filePrefixes.map((prefix) => new URL(prefix).hostname))],

@@ -70,6 +70,7 @@ async function open(): Promise<Window> {
     minWidth: 800,
     minHeight: 600,
     background: '#071420',
+    scheme: 'dark',
     icon: join(folder, 'icon.png'),
     page: { folder: join(folder, 'page') },
     onRequest,
@@ -267,7 +268,7 @@ test('a browser ends with the service that started it', async () => {
   const program = `
     const { windows } = await import('./desktop/windows.ts');
     const nothing = () => {};
-    await windows.open({ title: '', width: 800, height: 600, minWidth: 1, minHeight: 1, background: 'navy', icon: '',
+    await windows.open({ title: '', width: 800, height: 600, minWidth: 1, minHeight: 1, background: '#071420', scheme: 'dark', icon: '',
       page: { folder: process.argv[1] }, onRequest: nothing, onCommand: nothing, onOpenAddress: nothing,
       fileRequest: nothing, filePrefixes: [] });
     console.log('open');`;

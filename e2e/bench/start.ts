@@ -65,6 +65,7 @@ async function startToOneWord(dataFolder: string): Promise<number> {
     minWidth: 960,
     minHeight: 640,
     background: '#071420',
+    scheme: 'dark',
     icon: desktop.app.resource('icon.png'),
     page: { folder: page },
     onRequest: async () => null,

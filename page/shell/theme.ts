@@ -1,8 +1,8 @@
 import { createLatest } from '#shared/lib/async';
-import { THEMES, type Theme, type ThemeId } from '#shared/shell/themes';
+import { getTheme, THEMES, type Theme } from '#shared/shell/themes';
 import { THEME_ARTWORK, THEME_DESIGNS } from './themeDesigns';
 
-export const DEFAULT_THEME_ID: ThemeId = 'light';
+export { DEFAULT_THEME_ID, getTheme } from '#shared/shell/themes';
 export const STANDARD_THEMES = THEMES.filter((theme) => !theme.artwork);
 export const DESIGN_THEMES = THEMES.filter((theme) => theme.artwork);
 
@@ -10,10 +10,6 @@ export const DESIGN_THEMES = THEMES.filter((theme) => theme.artwork);
 export interface Point {
   x: number;
   y: number;
-}
-
-export function getTheme(id: string): Theme {
-  return THEMES.find((theme) => theme.id === id) ?? (THEMES[0] as Theme);
 }
 
 /** A miniature is drawn at about a third of the real size; its corners keep their shape. */

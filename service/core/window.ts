@@ -2,8 +2,10 @@ import { join } from 'node:path';
 import { dispatch, push } from '#bridge/service';
 import { desktop, type Window } from '#desktop';
 import { isPlatformFileUrl, PLATFORM_ORIGIN } from '#shared/core/platform';
+import { DEFAULT_THEME_ID, getTheme } from '#shared/shell/themes';
 import { site } from '#shared/site';
 import { routeTo } from './outside';
+import { loadSettings } from './settings';
 import { parseTicketLink, receiveTicketLink } from './ticketLinks';
 import { loadApiKey } from './tokens';
 
@@ -44,14 +46,17 @@ export async function fileRequest(address: string) {
   };
 }
 
-function createWindow(): Promise<Window> {
+async function createWindow(): Promise<Window> {
+  const settings = await loadSettings();
+  const { bg, scheme } = getTheme(settings?.themeId ?? DEFAULT_THEME_ID).tokens;
   return desktop.windows.open({
     title: 'tavin-dev-ops',
     width: 1280,
     height: 800,
     minWidth: 960,
     minHeight: 640,
-    background: '#071420',
+    background: bg,
+    scheme,
     icon: appIconPath(),
     page: page(),
     onRequest: dispatch,

@@ -395,6 +395,12 @@ export const THEMES: readonly Theme[] = table;
 /** The values that the settings record accepts. */
 export const THEME_IDS: readonly ThemeId[] = THEMES.map((theme) => theme.id);
 
+export const DEFAULT_THEME_ID: ThemeId = 'light';
+
+export function getTheme(id: string): Theme {
+  return THEMES.find((theme) => theme.id === id) ?? (THEMES[0] as Theme);
+}
+
 /** Ids that settings of earlier versions may hold, with the theme that took their place. */
 const LEGACY_THEME_MAP = new Map<string, ThemeId>(
   Object.entries({
