@@ -8,7 +8,7 @@ export const hasCompiler = spawnSync('cc', ['--version']).status === 0;
 if (!hasCompiler) console.warn('This machine has no C compiler (cc): the speech engine stays untested');
 
 export const enginePaths = {
-  library: `c_api/lib/${process.platform === 'darwin' ? 'libvoicevox_core.dylib' : 'libvoicevox_core.so'}`,
+  libraryFile: `c_api/lib/${process.platform === 'darwin' ? 'libvoicevox_core.dylib' : 'libvoicevox_core.so'}`,
   dictionary: 'dict/open_jtalk_dic',
   models: 'models/vvms',
 };
@@ -23,12 +23,12 @@ const files = {
 
 /** Makes a folder like the one that the engine's own downloader leaves. */
 export async function makeTinyEngine(folder: string): Promise<void> {
-  for (const [path, text] of Object.entries({ ...files, [enginePaths.library]: '' })) {
+  for (const [path, text] of Object.entries({ ...files, [enginePaths.libraryFile]: '' })) {
     await mkdir(dirname(join(folder, path)), { recursive: true });
     await writeFile(join(folder, path), text);
   }
   const source = join(import.meta.dirname, 'tinyEngine.c');
-  await promisify(execFile)('cc', ['-shared', '-fPIC', '-o', join(folder, enginePaths.library), source]);
+  await promisify(execFile)('cc', ['-shared', '-fPIC', '-o', join(folder, enginePaths.libraryFile), source]);
 }
 
 /** What the engine was to say, and with which voice, such as "3 こんにちは". */

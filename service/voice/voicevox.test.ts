@@ -71,10 +71,10 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
   });
 
   test.each([
-    ['no library', (engine: string) => rm(join(engine, enginePaths.library)), /ライブラリ/],
+    ['no library', (engine: string) => rm(join(engine, enginePaths.libraryFile)), /ライブラリ/],
     [
       'another library',
-      (engine: string) => writeFile(join(engine, enginePaths.library), 'text'),
+      (engine: string) => writeFile(join(engine, enginePaths.libraryFile), 'text'),
       /読み込めませんでした/,
     ],
     [
