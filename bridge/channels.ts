@@ -44,6 +44,22 @@ import { profileResultSchema } from '#shared/core/profile';
 import { appSettingsSchema } from '#shared/core/settings';
 import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
 import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
+import {
+  type DecidePlanInput,
+  planDecisionResultSchema,
+  sharedPlanResultSchema,
+  type TicketOfProject,
+} from '#shared/implementation/plan';
+import { type PrDiffInput, prDiffResultSchema } from '#shared/implementation/pullRequest';
+import {
+  type GenerateRescueInput,
+  type PublishRescueInput,
+  type RescueSubmission,
+  rescuePreflightResultSchema,
+  rescueSubmitResultSchema,
+  sharedRescueResultSchema,
+} from '#shared/implementation/rescue';
+import { runLogResultSchema, runStatusResultSchema } from '#shared/implementation/run';
 import { simpleResultSchema, z } from '#shared/lib/schema';
 import {
   integrationCampaignsResultSchema,
@@ -203,6 +219,22 @@ export const requests = {
 
   fetchOrderPlan: request('order:plan', orderPlanResultSchema, itself<OrderPlanInput>()),
   applyOrder: request('order:apply', simpleResultSchema, itself<ApplyOrderInput>()),
+
+  fetchRunStatus: request('actions:runStatus', runStatusResultSchema, itself<string>()),
+  fetchRunLog: request('actions:runLog', runLogResultSchema, itself<string>()),
+  fetchPrDiff: request('actions:prDiff', prDiffResultSchema, itself<PrDiffInput>()),
+  getSharedPlan: request('plan:shared', sharedPlanResultSchema, itself<TicketOfProject>()),
+  decidePlan: request('plan:decide', planDecisionResultSchema, itself<DecidePlanInput>()),
+  publishRescue: request('rescue:publish', simpleResultSchema, itself<PublishRescueInput>()),
+  getSharedRescue: request('rescue:shared', sharedRescueResultSchema, itself<TicketOfProject>()),
+  generateCloudflareRescue: request(
+    'rescue:generateCloudflare',
+    sharedRescueResultSchema,
+    itself<GenerateRescueInput>(),
+  ),
+  prepareRescueResume: request('rescue:preflight', rescuePreflightResultSchema, itself<string>()),
+  submitRescueResume: request('rescue:submit', rescueSubmitResultSchema, itself<RescueSubmission>()),
+  resumeImplementation: request('rescue:resume', simpleResultSchema, itself<string>()),
 
   login: request('auth:login', loginResultSchema, itself<LoginInput>()),
   getAccount: request('auth:account', accountResultSchema, nothing),

@@ -13,7 +13,7 @@ import { callTicketsApi } from '../core';
 const LIST_PAGE_SIZE = 200;
 
 /** Encodes one part of a path. Dots alone survive encoding and would lead to another path. */
-function pathSegment(text: string): string {
+export function pathSegment(text: string): string {
   if (text === '.' || text === '..') throw new Failure('IDの形式が不正です');
   return encodeURIComponent(text);
 }
