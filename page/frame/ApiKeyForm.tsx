@@ -2,14 +2,12 @@ import { KeyRound } from 'lucide-react';
 import { type SubmitEvent, useRef, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import { Button, Field, Fields, TextField } from '../kit';
-import { managementErrorText, useConnectionStore } from '../shell';
-
-const EMPTY = { password: '', newPassword: '', confirmation: '' };
+import { managementErrorText, useConnectionStore, usePasswords } from '../shell';
 
 /** ID and password; in a second mode, which the server asks for at a first login, the user's own new password. */
 export function ApiKeyForm() {
   const [loginId, setLoginId] = useState('');
-  const [secrets, setSecrets] = useState(EMPTY);
+  const { passwords, passwordField, clearPasswords } = usePasswords('password', 'newPassword', 'confirmation');
   const [mustChange, setMustChange] = useState(false);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
@@ -18,7 +16,7 @@ export function ApiKeyForm() {
   async function connect(event: SubmitEvent) {
     event.preventDefault();
     if (busy) return;
-    if (mustChange && secrets.newPassword !== secrets.confirmation) {
+    if (mustChange && passwords.newPassword !== passwords.confirmation) {
       setError('確認用のパスワードが一致しません');
       return;
     }
@@ -27,14 +25,14 @@ export function ApiKeyForm() {
     try {
       const reply = await quillmark.login({
         loginId: loginId.trim(),
-        password: secrets.password,
-        ...(mustChange && { newPassword: secrets.newPassword }),
+        password: passwords.password,
+        ...(mustChange && { newPassword: passwords.newPassword }),
       });
       if (!reply.ok) throw new Error(reply.error);
       if (reply.data.passwordChangeRequired) {
         setMustChange(true);
       } else {
-        setSecrets(EMPTY);
+        clearPasswords();
         useConnectionStore.getState().setAuthenticated(reply.data.viewerName);
       }
     } catch (failure) {
@@ -46,18 +44,10 @@ export function ApiKeyForm() {
 
   function startOver() {
     setMustChange(false);
-    setSecrets(EMPTY);
+    clearPasswords();
     setError('');
     idField.current?.focus();
   }
-
-  const secret = (name: keyof typeof EMPTY) => ({
-    type: 'password',
-    required: true,
-    maxLength: 128,
-    value: secrets[name],
-    onChange: (event: { target: { value: string } }) => setSecrets({ ...secrets, [name]: event.target.value }),
-  });
 
   return (
     <form onSubmit={connect}>
@@ -87,15 +77,15 @@ export function ApiKeyForm() {
               </p>
             </div>
             <Field label="新しいパスワード">
-              <TextField {...secret('newPassword')} autoFocus minLength={12} autoComplete="new-password" />
+              <TextField {...passwordField('newPassword')} autoFocus minLength={12} autoComplete="new-password" />
             </Field>
             <Field label="新しいパスワード（確認）">
-              <TextField {...secret('confirmation')} minLength={12} autoComplete="new-password" />
+              <TextField {...passwordField('confirmation')} minLength={12} autoComplete="new-password" />
             </Field>
           </div>
         ) : (
           <Field label="パスワード">
-            <TextField {...secret('password')} autoComplete="current-password" />
+            <TextField {...passwordField('password')} autoComplete="current-password" />
           </Field>
         )}
         <div className="flex flex-wrap items-center gap-3">
@@ -103,7 +93,7 @@ export function ApiKeyForm() {
             type="submit"
             tone="accent"
             busy={busy}
-            disabled={!loginId.trim() || !secrets.password}
+            disabled={!loginId.trim() || !passwords.password}
             icon={<KeyRound className="size-3.5" aria-hidden />}
           >
             {busy ? '確認中…' : mustChange ? '設定してログイン' : 'ログイン'}

@@ -4,15 +4,13 @@ import { quillmark } from '#bridge/page';
 import type { Account } from '#shared/accounts/login';
 import { useBoardStore } from '../board';
 import { Button, ConfirmDialog, Field, Fields, TextField } from '../kit';
-import { managementErrorText, useConnectionStore } from '../shell';
-
-const EMPTY = { currentPassword: '', newPassword: '', confirmation: '' };
+import { managementErrorText, useConnectionStore, usePasswords } from '../shell';
 
 /** The user's own login: its ID, its password, and its end. */
 export function PasswordSettings() {
   const [account, setAccount] = useState<Account | null>(null);
   const [loginId, setLoginId] = useState('');
-  const [secrets, setSecrets] = useState(EMPTY);
+  const { passwords, passwordField, clearPasswords } = usePasswords('currentPassword', 'newPassword', 'confirmation');
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
@@ -51,7 +49,7 @@ export function PasswordSettings() {
   function save(event: SubmitEvent) {
     event.preventDefault();
     if (!account) return;
-    const { currentPassword, newPassword, confirmation } = secrets;
+    const { currentPassword, newPassword, confirmation } = passwords;
     if (newPassword !== confirmation) {
       setError('確認用のパスワードが一致しません');
       return;
@@ -67,7 +65,7 @@ export function PasswordSettings() {
       useConnectionStore.getState().setAuthenticated();
       setAccount({ ...account, loginId: reply.data.loginId, hasPassword: true });
       setLoginId(reply.data.loginId);
-      setSecrets(EMPTY);
+      clearPasswords();
       setNotice('パスワードを保存しました');
     });
   }
@@ -81,14 +79,6 @@ export function PasswordSettings() {
     });
     setLeaving(false);
   }
-
-  const secret = (name: keyof typeof EMPTY) => ({
-    type: 'password',
-    required: true,
-    maxLength: 128,
-    value: secrets[name],
-    onChange: (event: { target: { value: string } }) => setSecrets({ ...secrets, [name]: event.target.value }),
-  });
 
   return (
     <div className="flex flex-col gap-4">
@@ -113,14 +103,14 @@ export function PasswordSettings() {
             </Field>
             {account.hasPassword && (
               <Field label="現在のパスワード">
-                <TextField {...secret('currentPassword')} autoComplete="current-password" />
+                <TextField {...passwordField('currentPassword')} autoComplete="current-password" />
               </Field>
             )}
             <Field label="新しいパスワード">
-              <TextField {...secret('newPassword')} minLength={12} autoComplete="new-password" />
+              <TextField {...passwordField('newPassword')} minLength={12} autoComplete="new-password" />
             </Field>
             <Field label="新しいパスワード（確認）">
-              <TextField {...secret('confirmation')} minLength={12} autoComplete="new-password" />
+              <TextField {...passwordField('confirmation')} minLength={12} autoComplete="new-password" />
             </Field>
             <p className="text-xs leading-relaxed text-mute min-[1000px]:col-span-2">
               IDは半角英数字・ピリオド・ハイフン・アンダースコアで3〜64文字、パスワードは12〜128文字です。

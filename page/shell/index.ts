@@ -9,6 +9,7 @@ export * from './navHistory';
 export * from './ProductionBadge';
 export * from './pageIds';
 export * from './pageStorage';
+export * from './passwords';
 export * from './polling';
 export * from './profileStore';
 export * from './pullRequest';
