@@ -1,5 +1,6 @@
 import { PROJECT_REPOSITORIES } from '#shared/core/registry';
 import { sampleChanges } from './sampleChanges';
+import { sampleJobs } from './sampleJobs';
 import { type Arrived, type Handler, json, type MakeService, Refusal, Reply } from './service';
 import { specDocuments } from './specs';
 
@@ -66,14 +67,19 @@ export const github: MakeService = (world) => {
     return inside;
   };
 
-  /** Pull requests are known by the tickets that link to them. */
+  /** Pull requests and runs are known by the tickets that link to them. */
+  const ticketLinkedTo = (address: string) => {
+    const ticket = [...world.tickets.values()].find(({ attachments }) =>
+      attachments.some(({ url }) => url === address),
+    );
+    if (!ticket) throw new Refusal(404, 'Not Found');
+    return ticket;
+  };
+
   const pullRequestOf = (request: Arrived) => {
     const number = Number(request.param('number'));
     const html_url = `https://github.com/${branchesOf(request).slug}/pull/${number}`;
-    const ticket = [...world.tickets.values()].find(({ attachments }) =>
-      attachments.some(({ url }) => url === html_url),
-    );
-    if (!ticket) throw new Refusal(404, 'Not Found');
+    const ticket = ticketLinkedTo(html_url);
     return {
       number,
       html_url,
@@ -84,6 +90,17 @@ export const github: MakeService = (world) => {
       deletions: sampleChanges.reduce((sum, { deletions }) => sum + deletions, 0),
       changed_files: sampleChanges.length,
     };
+  };
+
+  const startWorkflow: Handler = (request) => {
+    branchesOf(request);
+    return withLimits(new Reply(204));
+  };
+
+  const runOf = (request: Arrived) => {
+    const html_url = `https://github.com/${branchesOf(request).slug}/actions/runs/${request.param('run')}`;
+    ticketLinkedTo(html_url);
+    return { id: Number(request.param('run')), html_url, status: 'completed', conclusion: 'failure' };
   };
 
   return {
@@ -103,9 +120,18 @@ export const github: MakeService = (world) => {
         return { name, protected: name === 'main' };
       }),
       'GET /repos/:owner/:repo/contents/:path*': withToken(contentsOf),
-      'POST /repos/:owner/:repo/actions/workflows/spec-refresh.yml/dispatches': withToken((request) => {
+      'POST /repos/:owner/:repo/actions/workflows/spec-refresh.yml/dispatches': withToken(startWorkflow),
+      'POST /repos/:owner/:repo/actions/workflows/resume.yml/dispatches': withToken(startWorkflow),
+      'GET /repos/:owner/:repo/actions/runs/:run': withToken(runOf),
+      'GET /repos/:owner/:repo/actions/runs/:run/jobs': withToken((request) => {
+        runOf(request);
+        return { total_count: sampleJobs.length, jobs: sampleJobs.map(({ log, ...job }) => job) };
+      }),
+      'GET /repos/:owner/:repo/actions/jobs/:job/logs': withToken((request) => {
         branchesOf(request);
-        return withLimits(new Reply(204));
+        const job = sampleJobs.find(({ id }) => id === Number(request.param('job')));
+        if (!job) throw new Refusal(404, 'Not Found');
+        return withLimits(new Reply(200, job.log, { 'content-type': 'text/plain; charset=utf-8' }));
       }),
       'GET /repos/:owner/:repo/pulls/:number': withToken(pullRequestOf),
       'GET /repos/:owner/:repo/pulls/:number/files': withToken((request) => {

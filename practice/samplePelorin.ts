@@ -628,6 +628,7 @@ const waiting: readonly SampleTicket[] = [
     pullRequest: 1838,
     text: '枠を超えたら登録はできるが出荷できない、という扱いにします。営業の責任者が解除できます。',
     comments: [['takumi', '8h', '解除の履歴も残すようにしました。レビューをお願いします。']],
+    attachments: [['CI #4821', 'https://github.com/tavinlab/pelorin/actions/runs/17482093311']],
   },
   {
     number: 486,

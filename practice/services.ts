@@ -1,6 +1,7 @@
 import { executions } from './executions';
 import { attachments, files } from './files';
 import { github } from './github';
+import { implementation } from './implementation';
 import { login } from './login';
 import { people } from './people';
 import { profile } from './profile';
@@ -22,6 +23,7 @@ const SERVICES: readonly MakeService[] = [
   files,
   attachments,
   executions,
+  implementation,
   sharedStore,
   testCentre,
   github,
