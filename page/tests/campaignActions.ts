@@ -1,5 +1,7 @@
 import { quillmark } from '#bridge/page';
+import type { ActionsRunStatus } from '#shared/implementation/run';
 import type { StartIntegrationCampaignInput } from '#shared/tests/campaigns';
+import { orRefusal } from '../shell';
 import type { ProjectScope } from './projectScope';
 import type { TestStore } from './testStore';
 
@@ -38,6 +40,18 @@ const startRequest = (
   maxRuns: 30,
 });
 
+const STALE_SPECS = 'integration specs are stale';
+
+/** What people are told when the run that was to launch a campaign has ended without success. */
+export function campaignLaunchFailureMessage({ steps, conclusion }: ActionsRunStatus): string {
+  const failed = steps.find((step) => step.status === 'completed' && step.conclusion === 'failure');
+  if (failed?.name.toLowerCase().includes(STALE_SPECS)) {
+    return '結合テスト仕様書が古いためEnforceを開始できませんでした。GitHub Actionsの「Spec Refresh」を実行し、完了後にこの画面の「定義を更新」を押してください。';
+  }
+  const end = conclusion === 'cancelled' ? 'キャンセル' : '失敗';
+  return `Enforceの起動処理が${end}で終了しました。GitHubの実行結果を確認してください。`;
+}
+
 export function campaignActions(get: () => TestStore, { enterProject, load, change }: ProjectScope): CampaignActions {
   const loadItv2Progress = load({
     busy: 'itv2Loading',
@@ -47,10 +61,24 @@ export function campaignActions(get: () => TestStore, { enterProject, load, chan
     failed: 'v2進捗を取得できませんでした',
   });
 
+  const isPendingIn = (campaigns: TestStore['campaigns']) =>
+    campaigns.some(({ campaignId }) => campaignId === get().pendingCampaign?.campaignId);
+
+  /** Why the campaign that people wait for will never be listed; null while it may still come. */
+  async function launchFailure(campaigns: TestStore['campaigns']): Promise<Partial<TestStore> | null> {
+    const { pendingCampaign } = get();
+    if (!pendingCampaign?.runUrl || isPendingIn(campaigns)) return null;
+    const reply = await orRefusal(quillmark.fetchRunStatus(pendingCampaign.runUrl), '');
+    const hasFailed = reply.ok && reply.run.status === 'completed' && reply.run.conclusion !== 'success';
+    // Meanwhile the ledger may have been started over, and nobody waits any more.
+    if (!hasFailed || get().pendingCampaign !== pendingCampaign) return null;
+    return { pendingCampaign: null, campaignStartError: campaignLaunchFailureMessage(reply.run) };
+  }
+
   /** What a list of campaigns says about those that people started and stopped here. */
   function followCampaigns(campaigns: TestStore['campaigns']): Partial<TestStore> {
     const { pendingCampaign, campaignStartError, stopRequestedCampaignId } = get();
-    const isListed = campaigns.some(({ campaignId }) => campaignId === pendingCampaign?.campaignId);
+    const isListed = isPendingIn(campaigns);
     const hasActive = campaigns.some(({ status }) => status === 'active');
     const hasStopped = campaigns.some(
       ({ campaignId, status }) => campaignId === stopRequestedCampaignId && status !== 'active',
@@ -66,7 +94,10 @@ export function campaignActions(get: () => TestStore, { enterProject, load, chan
     busy: 'campaignsLoading',
     error: 'campaignsError',
     request: (teamName) => quillmark.listTestCampaigns(teamName),
-    show: ({ campaigns }) => ({ campaigns, ...followCampaigns(campaigns) }),
+    show: async ({ campaigns }) => {
+      const failure = await launchFailure(campaigns);
+      return { campaigns, ...followCampaigns(campaigns), ...failure };
+    },
     failed: 'Enforce進捗の取得に失敗しました',
   });
 

@@ -5,12 +5,14 @@ import type { Trouble } from '../../practice/server';
 import { startTestProfile } from '../../practice/testProfile';
 import { registerLinearHandlers } from '../../service/board';
 import { saveApiKey } from '../../service/core';
+import { registerRunHandlers } from '../../service/implementation';
 import { registerTestHandlers } from '../../service/tests';
 
 let ahead = 0;
 const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
 registerLinearHandlers();
 registerTestHandlers();
+registerRunHandlers();
 await saveApiKey(practice.logins[0]?.token ?? '');
 
 /** The page's end is joined to the service's, so that every reply is a real one. */
@@ -169,4 +171,21 @@ test('one campaign runs at a time, from its start to the list that shows it stop
   ahead += 9_000;
   await store().loadCampaigns();
   expect(store()).toMatchObject({ pendingCampaign: null, campaigns: [{ campaignId: pending }, {}] });
+});
+
+test('people stop waiting for a campaign whose launch was stopped', async () => {
+  choose('FendralTeam');
+  await store().cancelAllRuns();
+  await store().loadCampaigns();
+  const target = { units: ['reports'], judgedCases: [], judgedOkCases: [], judgedNgCases: [] };
+  await store().startCampaign('https://dev.example/', target);
+  await vi.waitUntil(() => !store().campaignsLoading);
+  expect(store().pendingCampaign?.runUrl).toContain('/runs/');
+  await store().cancelAllRuns();
+  expect(store().cancelAllRunsLast).toEqual({ cancelled: 1, dispatchingStopped: true });
+  await store().loadCampaigns();
+  expect(store()).toMatchObject({
+    pendingCampaign: null,
+    campaignStartError: 'Enforceの起動処理がキャンセルで終了しました。GitHubの実行結果を確認してください。',
+  });
 });

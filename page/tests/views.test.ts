@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { integrationVmFleetSchema } from '#shared/tests/fleet';
 import { itv2TotalsSchema } from '#shared/tests/ledger';
+import { campaignLaunchFailureMessage } from './campaignActions';
 import { buildUnexecutedCampaignTarget, normalizeRerunCaseIds } from './cases';
 import { buildItv2View, testPoolCounts } from './figures';
 import { runBudgetNotice } from './runBudget';
@@ -140,4 +141,16 @@ test('the places for tests count the machines for tests alone, and are never few
   expect(testPoolCounts(fleet)).toEqual({ capacity: 3, busy: 1, idle: 1 });
   expect(testPoolCounts(withPlaces(6))).toEqual({ capacity: 6, busy: 1, idle: 4 });
   expect(testPoolCounts(withPlaces(1))).toEqual({ capacity: 2, busy: 1, idle: 0 });
+});
+
+test.each([
+  ['failure', 'Check: Integration specs are stale', '結合テスト仕様書が古いため'],
+  ['failure', 'Build', 'Enforceの起動処理が失敗で'],
+  ['cancelled', null, 'Enforceの起動処理がキャンセルで'],
+])('a launch that ended with %s at the step %s', (conclusion, failedStep, text) => {
+  const steps = ['Check out', failedStep].flatMap((name) =>
+    name === null ? [] : [{ name, status: 'completed', conclusion: name === failedStep ? 'failure' : 'success' }],
+  );
+  const run = { status: 'completed', conclusion, htmlUrl: '', jobName: null, steps };
+  expect(campaignLaunchFailureMessage(run)).toContain(text);
 });
