@@ -1,3 +1,4 @@
+import { site } from '#shared/site';
 import type { CaseEvidence, CaseEvidenceItem } from '#shared/tests/evidence';
 import { stableId } from './ids';
 import { screenshot, seedOf } from './pictures';
@@ -32,7 +33,7 @@ const logOf = (caseKey: string) =>
 /** A trace of the recording, in the form of the browser's test runner. */
 function traceOf(route: string): Buffer {
   const field = (name: string) => `internal:testid=[data-testid="${name}"s]`;
-  const url = `https://pelorin-dev.run.tavinlab.example${route}`;
+  const url = new URL(route, site.TEST_TARGET_URL).href;
   const calls: [at: number, method: string, params: object, error?: string][] = [
     [0, 'goto', { url: `${url}/new` }],
     [1300, 'fill', { selector: field('name'), value: 'テスト商事' }],

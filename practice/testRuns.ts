@@ -13,6 +13,7 @@ const CASE_MS = 5_000;
 /** A campaign shows up in the list a while after its start. */
 const LISTED_MS = 8_000;
 const MAX_ATTEMPTS = 2;
+export const TEST_MACHINES = 6;
 const MINUTE_MS = 60_000;
 
 export interface Finding {
@@ -178,7 +179,9 @@ export function createTestedProject(world: World, project: Project, units: reado
     else if (campaign.runs.length >= campaign.maxRuns) endCampaign(campaign, 'stopped', 'max_runs');
     else {
       const { id, targetUrl, unitsPerRun } = campaign;
-      campaign.runs.push(startRun({ units: due.slice(0, unitsPerRun), targetUrl, campaignId: id }));
+      campaign.runs.push(
+        startRun({ units: due.slice(0, Math.min(unitsPerRun, TEST_MACHINES)), targetUrl, campaignId: id }),
+      );
       campaign.updatedAt = world.now().getTime();
     }
   }

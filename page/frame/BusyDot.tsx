@@ -28,7 +28,7 @@ function Dot({ useIsBusy, text }: Work) {
       <span
         role="img"
         aria-label={text}
-        className="absolute top-1.5 right-3 size-2 animate-pulse rounded-full bg-accent"
+        className="absolute top-1.5 right-2 size-2 animate-pulse rounded-full bg-accent"
       />
     </Tooltip>
   );
