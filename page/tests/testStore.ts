@@ -75,7 +75,7 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
 
   const findings = createCache(0, async (teamName: string) => {
     const reply = await orRefusal(quillmark.listFindingIssues(teamName), '');
-    if (reply.ok && currentTeamName() === teamName) {
+    if (reply.ok && scope.isShown(teamName)) {
       set({ findingIssues: byCase(reply.issues), findingIssuesLoaded: true });
     }
   });
@@ -181,7 +181,7 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
       }),
 
     loadFindingIssues: async () => {
-      const teamName = currentTeamName();
+      const teamName = scope.enterProject();
       if (teamName) await findings.get(teamName);
     },
   };
