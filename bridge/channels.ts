@@ -13,6 +13,19 @@ import {
   teamProfilesResultSchema,
 } from '#shared/accounts/teamProfile';
 import {
+  type CodexCredentialInput,
+  type CodexReloginInput,
+  cloudflareAccountUsageResultSchema,
+  codexReloginResultSchema,
+} from '#shared/agents/accounts';
+import { type CodexOrderSaveInput, codexOrderResultSchema } from '#shared/agents/codexOrder';
+import {
+  claudeIdentityResultSchema,
+  claudeUsageResultSchema,
+  codexUsageResultSchema,
+  sharedUsageResultSchema,
+} from '#shared/agents/usage';
+import {
   apiKeySaveResultSchema,
   boardFetchResultSchema,
   type CreateLabelInput,
@@ -44,6 +57,7 @@ import { profileResultSchema } from '#shared/core/profile';
 import { appSettingsSchema } from '#shared/core/settings';
 import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
 import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
+import { githubBillingResultSchema } from '#shared/costs/githubBilling';
 import {
   type DecidePlanInput,
   planDecisionResultSchema,
@@ -148,6 +162,24 @@ export const requests = {
 
   notify: request('notify:show', simpleResultSchema, itself<NotificationPayload>()),
   copyText: request('clipboard:writeText', z.object({ ok: z.boolean() }), itself<string>()),
+
+  getCodexUsage: request('codex:usage', codexUsageResultSchema, nothing),
+  getClaudeUsage: request('claude:usage', claudeUsageResultSchema, nothing),
+  getClaudeIdentity: request('claude:identity', claudeIdentityResultSchema, nothing),
+  publishUsage: request('usage:publish', simpleResultSchema, nothing),
+  getSharedUsage: request('usage:shared', sharedUsageResultSchema, nothing),
+  getCodexOrder: request('ai:codexOrderGet', codexOrderResultSchema, nothing),
+  saveCodexOrder: request('ai:codexOrderSave', codexOrderResultSchema, itself<CodexOrderSaveInput>()),
+  getCloudflareAccountUsage: request('ai:cloudflareUsage', cloudflareAccountUsageResultSchema, nothing),
+  reloginCodex: request('ai:codexRelogin', codexReloginResultSchema, itself<CodexReloginInput>()),
+  registerCodexCredential: request(
+    'ai:codexCredentialRegister',
+    codexReloginResultSchema,
+    itself<CodexCredentialInput>(),
+  ),
+  pickCodexCredentialFile: request('ai:codexCredentialPickFile', codexReloginResultSchema, itself<CodexReloginInput>()),
+  refreshCloudflareAccountUsage: request('ai:cloudflareUsageRefresh', cloudflareAccountUsageResultSchema, nothing),
+  getGithubBilling: request('billing:github', githubBillingResultSchema, nothing),
 
   fetchTestManifest: request('test:manifest', testManifestResultSchema, itself<string | null>()),
   fetchTestSpec: request('test:spec', testSpecResultSchema, itself<{ path: string; teamName: string | null }>()),

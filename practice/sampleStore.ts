@@ -24,17 +24,3 @@ export const sampleOperations = (now: Date) => ({
     updatedBy: '高梨匠',
   },
 });
-
-export const sampleUsage = (now: Date) => ({
-  claude: {
-    sessionPercent: 34,
-    sessionResets: '7pm (Asia/Tokyo)',
-    weekPercent: 58,
-    weekResets: 'Jan 12 at 9am (Asia/Tokyo)',
-  },
-  billing: null,
-  codexUsages: {},
-  claudeIdentities: {},
-  capturedAt: minutesBefore(now, 4),
-  by: '高梨匠',
-});

@@ -1,3 +1,6 @@
+import { accounts } from './accounts';
+import { claudeAccounts, codexSignIn, codexTokens } from './agentLogins';
+import { billing } from './billing';
 import { executions } from './executions';
 import { attachments, files } from './files';
 import { github } from './github';
@@ -26,7 +29,12 @@ const SERVICES: readonly MakeService[] = [
   implementation,
   sharedStore,
   testCentre,
+  accounts,
+  claudeAccounts,
+  codexSignIn,
+  codexTokens,
   github,
+  billing,
   updates,
 ];
 

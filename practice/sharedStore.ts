@@ -1,7 +1,8 @@
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
 import { withBareToken } from './login';
-import { sampleOperations, sampleOrders, sampleUsage } from './sampleStore';
+import { sampleUsage } from './sampleAccounts';
+import { sampleOperations, sampleOrders } from './sampleStore';
 import { type Arrived, envelope, type MakeService, Refusal, readJson } from './service';
 
 const orderSchema = z.strictObject({

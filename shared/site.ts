@@ -15,6 +15,13 @@ const defaults = {
   ATTACHMENT_HOST: 'uploads.tavinlab.example',
   /** Session tokens of the ticket server start with these four characters. */
   TOKEN_PREFIX: 'tvc_',
+  /** Tells whose Claude account this computer is logged in to. */
+  CLAUDE_API_ORIGIN: 'https://api.anthropic.com',
+  /** Where people sign in to Codex, and the name under which the console is registered there. */
+  CODEX_OAUTH_ISSUER: 'https://auth.openai.com',
+  CODEX_OAUTH_CLIENT_ID: 'app_PracticePracticePractice',
+  /** The entry of Codex identity tokens that names the account. */
+  CODEX_AUTH_CLAIM: 'https://api.openai.com/auth',
 };
 
 export type Site = typeof defaults;

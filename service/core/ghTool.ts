@@ -38,6 +38,13 @@ export function parseGhAccounts(output: string): string[] {
   return [...new Set([...logins].map((login) => login[1] ?? ''))];
 }
 
+/** The token of an account of the tool, or of the one that it uses now; null when it gives none. */
+export async function ghCliToken(account: string | null, gh = runGh): Promise<string | null> {
+  const printed = await gh(['auth', 'token', ...(account ? ['--user', account] : [])]);
+  const token = printed.trim().split('\n')[0]?.trim() ?? '';
+  return TOKEN.test(token) ? token : null;
+}
+
 /** The first account of the tool, in its own order, whose token passes `validate`. */
 export async function findGhCliToken(
   validate: (token: string) => Promise<void>,
@@ -46,9 +53,8 @@ export async function findGhCliToken(
   const accounts: (string | null)[] = parseGhAccounts(await gh(['auth', 'status']));
   let refusal = '';
   for (const account of accounts.length > 0 ? accounts : [null]) {
-    const printed = await gh(['auth', 'token', ...(account ? ['--user', account] : [])]);
-    const token = printed.trim().split('\n')[0]?.trim() ?? '';
-    if (!TOKEN.test(token)) {
+    const token = await ghCliToken(account, gh);
+    if (!token) {
       refusal = 'gh CLI からトークンを取得できませんでした。`gh auth login` でログインしてください';
       continue;
     }

@@ -2,6 +2,7 @@ export * from './clipboard';
 export * from './companionDevices';
 export * from './files';
 export * from './ghToken';
+export * from './ghTool';
 export * from './github';
 export * from './githubErrors';
 export * from './menu';

@@ -26,8 +26,15 @@ export function createLatest() {
   };
 }
 
-/** Keeps what `load` gave for `lifetime` milliseconds a key; callers who ask meanwhile share one request. */
-export function createCache<Key, Value>(lifetime: number, load: (key: Key) => Promise<Value>, now = Date.now) {
+/**
+ * Keeps what `load` gave for `lifetime` milliseconds a key, which may depend on the value; callers who ask
+ * meanwhile share one request.
+ */
+export function createCache<Key, Value>(
+  lifetime: number | ((value: Value) => number),
+  load: (key: Key) => Promise<Value>,
+  now = Date.now,
+) {
   const kept = new Map<Key, { value: Value; until: number }>();
   const underway = new Map<Key, Promise<Value>>();
   return {
@@ -38,7 +45,7 @@ export function createCache<Key, Value>(lifetime: number, load: (key: Key) => Pr
       if (running) return running;
       const request = load(key)
         .then((value) => {
-          kept.set(key, { value, until: now() + lifetime });
+          kept.set(key, { value, until: now() + (typeof lifetime === 'number' ? lifetime : lifetime(value)) });
           return value;
         })
         .finally(() => underway.delete(key));
