@@ -111,6 +111,9 @@ import {
   type ListRunsInput,
 } from '#shared/tests/runRequests';
 import { type MarkSpecOkInput, markSpecOkResultSchema } from '#shared/tests/specFix';
+import { qaDataTargetsResultSchema } from '#shared/voice/environments';
+import { type AskQuestionInput, qaAnswerResultSchema, qaProgressSchema } from '#shared/voice/questions';
+import { type VoiceAskInput, voiceAnswerSentenceSchema, voiceAskResultSchema } from '#shared/voice/spokenAnswers';
 import {
   type VoicevoxStyleInput,
   type VoicevoxSynthesizeInput,
@@ -284,12 +287,18 @@ export const requests = {
   voicevoxChooseFolder: request('voicevox:chooseFolder', voicevoxStatusSchema, nothing),
   voicevoxSetStyle: request('voicevox:setStyle', voicevoxStatusSchema, itself<VoicevoxStyleInput>()),
   voicevoxSynthesize: request('voicevox:synthesize', voicevoxSynthesizeResultSchema, itself<VoicevoxSynthesizeInput>()),
+  voiceAsk: request('voice:ask', voiceAskResultSchema, itself<VoiceAskInput>()),
+
+  fetchQaDataTargets: request('qa:dataTargets', qaDataTargetsResultSchema, (force = false) => force as boolean),
+  askQuestion: request('qa:ask', qaAnswerResultSchema, itself<AskQuestionInput>()),
 } as const;
 
 export const pushes = {
   onUpdateStatus: push('updater:status', updateStatusUnionSchema),
   onNavCommand: push('nav:command', z.enum(['back', 'forward'])),
   onNotificationClick: push('notification:clicked', z.string()),
+  onQaProgress: push('qa:progress', qaProgressSchema),
+  onVoiceAnswerSentence: push('voice:answer-sentence', voiceAnswerSentenceSchema),
   onTestProgress: push('test:progress', integrationProgressSchema),
   onTicketLink: push('ticketLink:available', z.undefined()),
 } as const;

@@ -9,6 +9,7 @@ import { login } from './login';
 import { people } from './people';
 import { profile } from './profile';
 import { projects } from './projects';
+import { questions } from './questions';
 import type { MakeService } from './service';
 import { sharedStore } from './sharedStore';
 import { testCentre } from './testCentre';
@@ -28,6 +29,7 @@ const SERVICES: readonly MakeService[] = [
   executions,
   implementation,
   sharedStore,
+  questions,
   testCentre,
   accounts,
   claudeAccounts,

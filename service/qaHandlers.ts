@@ -2,9 +2,11 @@ import { registerAgentHandlers } from './agents';
 import { registerGhTokenHandlers } from './core';
 import { registerPlanHandlers, registerResumeHandlers, registerRunHandlers } from './implementation';
 import { registerTestHandlers } from './tests';
+import { registerQuestionHandlers } from './voice';
 
 /** The channels around tests, questions, agents and GitHub, which several subsystems answer. */
 export function registerQaHandlers(): void {
+  registerQuestionHandlers();
   registerRunHandlers();
   registerAgentHandlers();
   registerResumeHandlers();

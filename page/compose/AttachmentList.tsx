@@ -108,11 +108,11 @@ function AttachedFile({ attachment: { name, previewUrl } }: { attachment: Attach
 }
 
 /** At the corner of what it removes, which has to be a `group` for the pointer. */
-export function RemoveAttachmentBadge({ onRemove }: { onRemove(): void }) {
+export function RemoveAttachmentBadge({ label = '添付を削除', onRemove }: { label?: string; onRemove(): void }) {
   return (
     <button
       type="button"
-      aria-label="添付を削除"
+      aria-label={label}
       onClick={onRemove}
       className="absolute -top-2 -right-2 flex size-6 cursor-pointer items-center justify-center rounded-full border border-line bg-surface text-ink opacity-0 shadow-control transition-opacity duration-150 group-hover:opacity-100 hover:text-danger focus-visible:opacity-100"
     >

@@ -1,10 +1,10 @@
 import { type ChangeEvent, type ClipboardEvent, useEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
-import { quillmark } from '#bridge/page';
 import { MAX_UPLOAD_BYTES } from '#shared/board/issue';
 import { z } from '#shared/lib/schema';
 import { appendFileMarkdown, appendImageMarkdown, removeFileMarkdown, removeImageMarkdown } from '../shell';
 import { conversionEnd } from './conversion';
+import { pastedPicture, uploadToTickets } from './fileUpload';
 
 /** A file that was uploaded for a text, as it is stored beside the unfinished text. The text holds a link to it. */
 export const storedAttachmentSchema = z.object({
@@ -42,16 +42,15 @@ export function createAttachments(stored: readonly StoredAttachment[] = []) {
       store.setState({ uploadError: `「${file.name}」は10MBを超えているため添付できません` });
       return;
     }
-    const name = file.name || 'clipboard.png';
-    const contentType = file.type || 'application/octet-stream';
-    const reply = await quillmark.uploadFile({ filename: name, contentType, data: await toBase64(file) });
+    const reply = await uploadToTickets(file);
     if (!reply.ok) {
       store.setState({ uploadError: reply.error });
       return;
     }
     await conversionEnd();
     const { assetUrl } = reply;
-    const isImage = contentType.startsWith('image/');
+    const name = file.name || 'clipboard.png';
+    const isImage = file.type.startsWith('image/');
     const previewUrl = isImage ? (shown ? URL.createObjectURL(file) : assetUrl) : null;
     changeText((text) => (isImage ? appendImageMarkdown(text, assetUrl) : appendFileMarkdown(text, name, assetUrl)));
     store.setState((state) => ({
@@ -112,17 +111,6 @@ function forgetPreview({ previewUrl }: Attachment): void {
   if (previewUrl?.startsWith('blob:')) URL.revokeObjectURL(previewUrl);
 }
 
-/** The bridge carries text. */
-async function toBase64(file: File): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  const parts: string[] = [];
-  // A call takes only so many arguments.
-  for (let start = 0; start < bytes.length; start += 0x8000) {
-    parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)));
-  }
-  return btoa(parts.join(''));
-}
-
 /**
  * The files of a text that is being written. `changeText` must reach the text also when its field has gone
  * meanwhile. Give `kept` attachments where they have to outlive the component.
@@ -141,7 +129,7 @@ export function useAttachmentUpload(changeText: ChangeText, kept?: Attachments) 
 
     /** For the text field: a picture is uploaded, anything else is pasted as usual. */
     pasteImage(event: ClipboardEvent): void {
-      const picture = [...event.clipboardData.items].find(({ type }) => type.startsWith('image/'));
+      const picture = pastedPicture(event);
       if (!picture) return;
       event.preventDefault();
       const file = picture.getAsFile();

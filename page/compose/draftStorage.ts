@@ -33,7 +33,7 @@ export function writeDraft(key: string, value: string | null): void {
     });
 }
 
-/** Runs when the page starts, long before the board has arrived without which nobody writes. */
+/** Runs when the page starts, long before the board has arrived without which nobody writes to a ticket. */
 async function recover(): Promise<void> {
   const words = await lastWords();
   const [keys, values] = await Promise.all([done(words.getAllKeys()), done(words.getAll())]);
@@ -43,4 +43,5 @@ async function recover(): Promise<void> {
     else writeStorage(String(key), value);
   });
 }
-recover().catch(() => {});
+/** Ends when page storage has everything again. Who reads it as the page starts looks again then. */
+export const draftsRecovered = recover().catch(() => {});

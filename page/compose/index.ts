@@ -2,6 +2,7 @@ export * from './AttachmentList';
 export * from './attachmentUpload';
 export * from './BodyField';
 export * from './draftStorage';
+export * from './fileUpload';
 export * from './IssueEditForm';
 export * from './MentionField';
 export * from './mentions';

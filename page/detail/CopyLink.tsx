@@ -1,25 +1,7 @@
 import { Check, Link } from 'lucide-react';
-import { type MouseEvent, useEffect, useRef, useState } from 'react';
-import { quillmark } from '#bridge/page';
+import type { MouseEvent } from 'react';
 import { Button, IconButton } from '../kit';
-
-const COPIED_FEEDBACK_MS = 2000;
-
-/** Copies an address, and knows for a moment that it did. */
-export function useCopyLink() {
-  const [copied, setCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  async function copy(url: string): Promise<void> {
-    const { ok } = await quillmark.copyText(url).catch(() => ({ ok: false }));
-    if (!ok) return;
-    clearTimeout(timer.current);
-    setCopied(true);
-    timer.current = setTimeout(() => setCopied(false), COPIED_FEEDBACK_MS);
-  }
-  return { copied, copy };
-}
+import { useCopying } from '../shell';
 
 interface CopyLinkButtonProps {
   url: string;
@@ -29,7 +11,7 @@ interface CopyLinkButtonProps {
 }
 
 export function CopyLinkButton({ url, iconOnly, iconSize = 11, className }: CopyLinkButtonProps) {
-  const { copied, copy } = useCopyLink();
+  const { copied, copy } = useCopying();
   const label = copied ? 'コピーしました' : 'リンクをコピー';
   const icon = copied ? <Check size={iconSize} className="text-success" /> : <Link size={iconSize} />;
   // The button may stand in a card that opens on a click.

@@ -2,6 +2,7 @@ export * from './agents';
 export * from './attachments';
 export * from './avatarSources';
 export * from './connectionStore';
+export * from './copying';
 export * from './errorText';
 export * from './Lightbox';
 export * from './Markdown';

@@ -35,5 +35,8 @@ export const useSettingsStore = create<SettingsStore>()((set) => ({
     }),
 }));
 
+/** The chosen project, as the settings name it. */
+export const currentTeamName = (): string | null => useSettingsStore.getState().settings?.teamName ?? null;
+
 export const useCompletedVisibleDays = (): number =>
   useSettingsStore((store) => store.settings?.completedVisibleDays ?? COMPLETED_VISIBLE_DAYS);

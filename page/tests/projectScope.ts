@@ -1,5 +1,5 @@
 import { createLatest } from '#shared/lib/async';
-import { orRefusal, useSettingsStore } from '../shell';
+import { currentTeamName, orRefusal } from '../shell';
 import { emptyProject, type ProjectData, type WindowData } from './testState';
 
 type Data = ProjectData & WindowData;
@@ -30,9 +30,6 @@ interface Load<Answer> extends Request<Answer> {
 interface Change<Answer> extends Request<Answer> {
   done(reply: Success<Answer>): Partial<Data>;
 }
-
-/** The project that the settings name. */
-export const currentTeamName = (): string | null => useSettingsStore.getState().settings?.teamName ?? null;
 
 export type ProjectScope = ReturnType<typeof createProjectScope>;
 

@@ -3,9 +3,9 @@ import { quillmark } from '#bridge/page';
 import type { FindingIssue } from '#shared/board/finding';
 import { createCache } from '#shared/lib/async';
 import type { IntegrationRunSummary } from '#shared/tests/records';
-import { orRefusal } from '../shell';
+import { currentTeamName, orRefusal } from '../shell';
 import { type CampaignActions, campaignActions } from './campaignActions';
-import { createProjectScope, currentTeamName } from './projectScope';
+import { createProjectScope } from './projectScope';
 import { emptyProject, initialWindowData, type OwnRun, type ProjectData, type WindowData } from './testState';
 
 export interface RunRequest {

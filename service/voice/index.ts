@@ -1,1 +1,4 @@
+export * from './questionContext';
+export * from './questionService';
+export * from './questions';
 export * from './voicevox';

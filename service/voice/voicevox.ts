@@ -8,6 +8,7 @@ import { Failure, failureText, parseInput } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
 import { type VoicevoxStatus, voicevoxStyleInputSchema, voicevoxSynthesizeInputSchema } from '#shared/voice/voicevox';
 import { dataPath, writeFileWhole } from '../core';
+import { voiceAsk } from './spokenAnswers';
 import { VoicevoxWorker } from './voicevoxWorker';
 
 /** The calm everyday voice that comes with the engine's first voice model. */
@@ -108,4 +109,5 @@ export function registerVoicevoxHandlers(): void {
   handle('voicevox:chooseFolder', chooseFolder);
   handle('voicevox:setStyle', setStyle);
   answer('voicevox:synthesize', '音声合成に失敗しました', synthesize);
+  answer('voice:ask', 'AIへの質問に失敗しました', voiceAsk);
 }
