@@ -1,6 +1,7 @@
 import { Tooltip } from '../kit';
 import type { PageId } from '../shell';
 import { useIntegrationTestStore } from '../tests';
+import { useQaChatStore } from '../voice';
 
 interface Work {
   useIsBusy(): boolean;
@@ -9,6 +10,10 @@ interface Work {
 
 /** Work that goes on while people are on other pages, by the page on which it was begun. */
 const WORK: Partial<Record<PageId, Work>> = {
+  qa: {
+    useIsBusy: () => useQaChatStore((store) => store.busy),
+    text: '回答を作成中です(このまま他のページを使えます)',
+  },
   test: {
     useIsBusy: () => useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length > 0),
     text: '結合テストを実行中です(このまま他のページを使えます)',

@@ -1,4 +1,12 @@
-import { ArrowUp, FlaskConical, Rocket, TriangleAlert, Volume2, VolumeX } from 'lucide-react';
+import {
+  ArrowUp,
+  FlaskConical,
+  MessageCircleQuestionMark,
+  Rocket,
+  TriangleAlert,
+  Volume2,
+  VolumeX,
+} from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { AppSettings } from '#shared/core/settings';
@@ -17,7 +25,7 @@ import {
   useUpdateStatus,
 } from '../shell';
 import { useIntegrationTestStore } from '../tests';
-import { refreshTicketSpeechVoice, ticketSpeechCredit, useTicketSpeechVoice } from '../voice';
+import { refreshTicketSpeechVoice, ticketSpeechCredit, useQaChatStore, useTicketSpeechVoice } from '../voice';
 import { boardCounts } from './boardCounts';
 import { Divider, Dot, Segment } from './StatusSegment';
 
@@ -36,7 +44,7 @@ export function StatusBar({ settings, onOpenPage }: StatusBarProps) {
       <ProjectSegment teamName={settings.teamName} onOpen={onOpenPage('team')} />
       <Divider />
       <BoardSegments onOpen={onOpenPage('board')} />
-      <ActivitySegments onOpenTests={onOpenPage('test')} />
+      <ActivitySegments onOpenQuestions={onOpenPage('qa')} onOpenTests={onOpenPage('test')} />
       <TicketSpeechIndicator enabled={settings.ticketStatusSpeech} onOpen={onOpenPage('settings')} />
       <div className="min-w-0 flex-1" />
       <VersionSegment />
@@ -130,17 +138,27 @@ function BoardSegments({ onOpen }: { onOpen?: () => void }) {
 }
 
 /** What this window is busy with while people are elsewhere. */
-function ActivitySegments({ onOpenTests }: { onOpenTests?: () => void }) {
+function ActivitySegments(props: { onOpenQuestions?: () => void; onOpenTests?: () => void }) {
+  const isAnswering = useQaChatStore((store) => store.busy);
   const runs = useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length);
-  if (runs === 0) return null;
+  if (!isAnswering && runs === 0) return null;
   return (
     <>
       <Divider />
-      <Segment tone="accent" title="結合テストを実行中(クリックでテストページ)" onClick={onOpenTests}>
-        <Spinner className="size-3" />
-        <FlaskConical className="size-3" aria-hidden />
-        <span>結合テスト {runs}件</span>
-      </Segment>
+      {isAnswering && (
+        <Segment tone="accent" title="仕様Q&Aの回答を作成中(クリックで質問ページ)" onClick={props.onOpenQuestions}>
+          <Spinner className="size-3" />
+          <MessageCircleQuestionMark className="size-3" aria-hidden />
+          <span>質問に回答中</span>
+        </Segment>
+      )}
+      {runs > 0 && (
+        <Segment tone="accent" title="結合テストを実行中(クリックでテストページ)" onClick={props.onOpenTests}>
+          <Spinner className="size-3" />
+          <FlaskConical className="size-3" aria-hidden />
+          <span>結合テスト {runs}件</span>
+        </Segment>
+      )}
     </>
   );
 }

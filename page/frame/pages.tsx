@@ -1,4 +1,4 @@
-import { LayoutGrid, type LucideIcon, Settings } from 'lucide-react';
+import { LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
@@ -6,6 +6,7 @@ import { Board } from '../board';
 import { DetailPanel } from '../detail';
 import { SettingsPage } from '../settings';
 import type { PageId } from '../shell';
+import { QAPage } from '../voice';
 
 /** What the main layout gives the page that it shows. */
 export interface Frame {
@@ -41,6 +42,12 @@ export const PAGES: readonly PageEntry[] = [
     icon: LayoutGrid,
     onBoard: true,
     render: (_, snapshot) => <Board snapshot={snapshot} DetailPanel={DetailPanel} />,
+  },
+  {
+    id: 'qa',
+    label: '質問',
+    icon: MessageCircleQuestionMark,
+    render: ({ settings, openPage }) => <QAPage settings={settings} onOpenSettings={() => openPage('settings')} />,
   },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
 ];
