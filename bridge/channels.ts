@@ -76,6 +76,18 @@ import {
 import { runLogResultSchema, runStatusResultSchema } from '#shared/implementation/run';
 import { simpleResultSchema, z } from '#shared/lib/schema';
 import {
+  type DeploymentStartInput,
+  deploymentStartResultSchema,
+  deploymentStatusResultSchema,
+} from '#shared/operations/deployment';
+import {
+  type HumanMergeInput,
+  humanMergePreviewRedeployResultSchema,
+  humanMergeRunResultSchema,
+  humanMergeStatusResultSchema,
+} from '#shared/operations/humanMerge';
+import { type WorkflowControlActionInput, workflowControlResultSchema } from '#shared/operations/workflowControl';
+import {
   integrationCampaignsResultSchema,
   type StartIntegrationCampaignInput,
   type StopIntegrationCampaignInput,
@@ -282,6 +294,20 @@ export const requests = {
   fetchTeamProfile: request('team:profile', teamProfileResultSchema, itself<string>()),
   fetchTeamProfiles: request('team:profiles', teamProfilesResultSchema, nothing),
   saveTeamProfile: request('team:saveProfile', teamProfileResultSchema, itself<SaveTeamProfileInput>()),
+
+  getWorkflowControl: request('workflowControl:get', workflowControlResultSchema, itself<string>()),
+  setWorkflowControl: request('workflowControl:set', workflowControlResultSchema, itself<WorkflowControlActionInput>()),
+
+  getDeploymentStatus: request('deploy:status', deploymentStatusResultSchema, itself<string>()),
+  startDeployment: request('deploy:start', deploymentStartResultSchema, itself<DeploymentStartInput>()),
+
+  fetchHumanMergeStatus: request('humanMerge:status', humanMergeStatusResultSchema, itself<HumanMergeInput>()),
+  runHumanMerge: request('humanMerge:run', humanMergeRunResultSchema, itself<HumanMergeInput>()),
+  redeployHumanMergePreview: request(
+    'humanMerge:redeployPreview',
+    humanMergePreviewRedeployResultSchema,
+    itself<HumanMergeInput>(),
+  ),
 
   voicevoxStatus: request('voicevox:status', voicevoxStatusSchema, nothing),
   voicevoxChooseFolder: request('voicevox:chooseFolder', voicevoxStatusSchema, nothing),

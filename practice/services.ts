@@ -1,6 +1,8 @@
 import { accounts } from './accounts';
 import { claudeAccounts, codexSignIn, codexTokens } from './agentLogins';
+import { automation } from './automation';
 import { billing } from './billing';
+import { deploys } from './deploys';
 import { executions } from './executions';
 import { attachments, files } from './files';
 import { github } from './github';
@@ -29,6 +31,8 @@ const SERVICES: readonly MakeService[] = [
   executions,
   implementation,
   sharedStore,
+  automation,
+  deploys,
   questions,
   testCentre,
   accounts,

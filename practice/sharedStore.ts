@@ -50,7 +50,6 @@ export const sharedStore: MakeService = (world) => {
         operations.set(projectKey, operation);
         return operation;
       },
-      'GET /api/quillmark/projects/:key/issues/:identifier/human-merge': () => null,
       'GET /api/quillmark/shared-usage': () => usage,
       'PUT /api/quillmark/shared-usage': (request) => {
         usage = readJson(request, usageSchema);

@@ -15,6 +15,7 @@ import {
   registerUpdaterHandlers,
   startUpdateChecks,
 } from './core';
+import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
 import { registerQaHandlers } from './qaHandlers';
 import { registerVoicevoxHandlers } from './voice';
 
@@ -48,6 +49,9 @@ function registerChannels(): void {
   registerPasswordAuthHandlers();
   registerProfileHandlers();
   registerOrderHandlers();
+  registerWorkflowControlHandlers();
+  registerDeployHandlers();
+  registerHumanMergeHandlers();
   registerVoicevoxHandlers();
   registerUpdaterHandlers();
   registerTicketLinkHandlers(mainWindow, fetchIssueByIdentifier);

@@ -15,6 +15,8 @@ const defaults = {
   ATTACHMENT_HOST: 'uploads.tavinlab.example',
   /** Session tokens of the ticket server start with these four characters. */
   TOKEN_PREFIX: 'tvc_',
+  /** The platform's account where its builds are shown. */
+  CLOUDFLARE_DASHBOARD_URL: 'https://dash.tavinlab.example/practice',
   /** Tells whose Claude account this computer is logged in to. */
   CLAUDE_API_ORIGIN: 'https://api.anthropic.com',
   /** Where people sign in to Codex, and the name under which the console is registered there. */

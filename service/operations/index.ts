@@ -1,0 +1,3 @@
+export * from './deploys';
+export * from './humanMerges';
+export * from './workflowControl';
