@@ -4,10 +4,12 @@ import { type DetailPanelProps, MIN_DRAWER_WIDTH, useBoardStore, usePanelLayoutS
 import { hasUnfinishedEdit } from '../compose';
 import { Button, Drawer, EmptyState, Loading, Notice, Tabs } from '../kit';
 import { POLL_INTERVAL_VISIBLE_MS, useNow, useResizableWidth, useWindowWidth } from '../shell';
+import { useAgentWork } from './agentWork';
 import { DrawerHeader } from './DrawerHeader';
 import { useDeletion } from './deletion';
 import { DETAIL_TABS } from './detailTabs';
 import { EditView } from './EditView';
+import { RecurringFindingBanner } from './RecurringFindingBanner';
 import { TicketHead } from './TicketHead';
 import { followTicketLink } from './TicketText';
 import { useTicketDetail } from './ticketDetail';
@@ -91,12 +93,13 @@ interface ReadViewProps extends DetailPanelProps {
   onTab(tab: string): void;
 }
 
-function ReadView({ issue: known, states, onOpenIssue, reading, tab, onTab }: ReadViewProps) {
+function ReadView({ issue: known, teamName, states, onOpenIssue, reading, tab, onTab }: ReadViewProps) {
   const { detail, error, read } = reading;
   const issues = useBoardStore((store) => store.snapshot?.issues) ?? NO_ISSUES;
   const now = useNow(POLL_INTERVAL_VISIBLE_MS);
   // A ticket that the board does not show is only as fresh there as on the day it was found.
   const issue = detail?.issue && detail.issue.updatedAt > known.updatedAt ? detail.issue : known;
+  const agent = useAgentWork({ issue, detail, states, teamName });
 
   return (
     // Links to tickets stand in many texts; the keyboard follows them with a click, too.
@@ -107,22 +110,27 @@ function ReadView({ issue: known, states, onOpenIssue, reading, tab, onTab }: Re
         state={states.find(({ id }) => id === issue.stateId)}
         now={now}
         readError={detail && error}
-      />
+      >
+        {agent.recurring && <RecurringFindingBanner finding={agent.recurring} />}
+      </TicketHead>
       <Tabs
         label="チケットの内容"
         value={tab}
         onChange={onTab}
-        tabs={DETAIL_TABS.map(({ id, label, badge }) => ({
+        tabs={DETAIL_TABS.filter(({ isShown }) => !isShown || isShown(agent)).map(({ id, label, icon, badge }) => ({
           value: id,
           label,
-          badge: detail && badge?.(detail),
+          icon,
+          badge: badge?.(agent, detail),
         }))}
         className="flex-1 [&>[role=tablist]]:px-2"
       >
         {detail ? (
           DETAIL_TABS.find(({ id }) => id === tab)?.render({
             issue,
+            teamName,
             detail,
+            agent,
             issues,
             states,
             now,

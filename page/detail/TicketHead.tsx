@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { BoardIssue, WorkflowState } from '#shared/board/board';
 import { Chip } from '../kit';
 import { relativeTime } from '../shell';
@@ -9,10 +10,12 @@ interface TicketHeadProps {
   now: number;
   /** Why the last reading failed. It has its own place here, so that the text below does not move. */
   readError: string | null;
+  /** What concerns the whole ticket. */
+  children?: ReactNode;
 }
 
 /** What the ticket is about and where it stands, above its tabs. */
-export function TicketHead({ issue, state, now, readError }: TicketHeadProps) {
+export function TicketHead({ issue, state, now, readError, children }: TicketHeadProps) {
   const { title, labels, assigneeId, assigneeName, updatedAt } = issue;
   return (
     <div className="max-h-2/5 shrink-0 overflow-y-auto px-5 pt-3 pb-2 scrollbar-thin">
@@ -41,6 +44,7 @@ export function TicketHead({ issue, state, now, readError }: TicketHeadProps) {
         {assigneeName === null ? '未アサイン' : <PersonChip name={assigneeName} memberId={assigneeId ?? undefined} />}
         <span className="shrink-0 tabular-nums">{relativeTime(updatedAt, now)}に更新</span>
       </div>
+      {children}
     </div>
   );
 }

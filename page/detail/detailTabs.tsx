@@ -1,16 +1,24 @@
+import { ClipboardList, Lightbulb } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, WorkflowState } from '#shared/board/board';
 import type { IssueDetail } from '#shared/board/issue';
 import { Badge } from '../kit';
+import type { AgentWork } from './agentWork';
 import { CommentsTab } from './CommentsTab';
 import { visibleComments } from './comments';
 import { DetailTab } from './DetailTab';
+import { PlanTab } from './PlanTab';
+import { PrDiffTab } from './PrDiffTab';
+import { RescueTab } from './RescueTab';
+import { RunTab } from './RunTab';
 import { SubIssuesSection } from './SubIssuesSection';
 
 /** The open ticket, as its drawer knows it. */
 export interface OpenTicket {
   issue: BoardIssue;
+  teamName: string;
   detail: IssueDetail;
+  agent: AgentWork;
   /** The board's tickets. */
   issues: readonly BoardIssue[];
   states: readonly WorkflowState[];
@@ -23,9 +31,12 @@ export interface OpenTicket {
 
 interface DetailTabRow {
   id: string;
-  label: string;
-  /** Beside the label, once the ticket has been read. */
-  badge?: (detail: IssueDetail) => ReactNode;
+  label: ReactNode;
+  icon?: ReactNode;
+  /** Absent: the tab is always there. */
+  isShown?(agent: AgentWork): boolean;
+  /** Beside the label. Until the ticket has been read there is no detail. */
+  badge?(agent: AgentWork, detail: IssueDetail | null): ReactNode;
   /** Drawn afresh each time that the tab is chosen. It fills the drawer and scrolls by itself. */
   render(ticket: OpenTicket): ReactNode;
 }
@@ -43,14 +54,41 @@ export const DETAIL_TABS: readonly DetailTabRow[] = [
     ),
   },
   {
+    id: 'run',
+    label: '実行状況',
+    badge: ({ run }) => run && run.status !== 'completed' && <PulsingDot label="実行中" />,
+    render: ({ detail, agent, now }) => <RunTab detail={detail} run={agent.run} runUrl={agent.runUrl} now={now} />,
+  },
+  { id: 'diff', label: 'ディフ', render: ({ detail }) => <PrDiffTab detail={detail} /> },
+  {
     id: 'comments',
     label: 'コメント',
-    badge: ({ comments }) => {
-      const count = visibleComments(comments).length;
+    badge: (_agent, detail) => {
+      const count = visibleComments(detail?.comments ?? []).length;
       return count > 0 && <Badge>{count}</Badge>;
     },
     render: ({ issue, detail, now, readAgain }) => (
       <CommentsTab detail={detail} identifier={issue.identifier} now={now} onPosted={readAgain} />
     ),
   },
+  {
+    id: 'plan',
+    label: '計画',
+    icon: <ClipboardList className="size-3.5" />,
+    isShown: ({ plan }) => plan !== null,
+    badge: ({ plan }) => plan?.status === 'pending' && <Badge tone="warning">承認待ち</Badge>,
+    render: ({ issue, teamName, agent }) => <PlanTab issue={issue} teamName={teamName} isWaiting={agent.isWaiting} />,
+  },
+  {
+    id: 'rescue',
+    label: <span className="text-danger">推奨対応</span>,
+    icon: <Lightbulb className="size-3.5 text-danger" />,
+    isShown: ({ isStuck }) => isStuck,
+    badge: ({ isAdviceComing }) => isAdviceComing && <PulsingDot label="生成中" />,
+    render: ({ agent, ...ticket }) => agent.isStuck && <RescueTab {...ticket} />,
+  },
 ];
+
+const PulsingDot = ({ label }: { label: string }) => (
+  <span role="img" aria-label={label} className="size-1.5 animate-pulse rounded-full bg-accent" />
+);

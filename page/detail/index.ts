@@ -2,3 +2,5 @@ export * from './CopyLink';
 export * from './comments';
 export * from './DetailPanel';
 export * from './parts';
+export { RunLogViewer } from './RunLogViewer';
+export { rescuePreparation } from './rescuePreparation';

@@ -1,9 +1,11 @@
 import { useBoardStore } from '../board';
+import { rescuePreparation } from '../detail';
 import { ticketReports } from '../voice';
 
 /** What runs while somebody is logged in, in the order in which it starts. */
 const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
   ticketReports,
+  rescuePreparation,
   { start: () => useBoardStore.getState().startPolling(), stop: () => useBoardStore.getState().stopPolling() },
 ];
 
