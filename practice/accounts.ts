@@ -51,9 +51,9 @@ export const accounts: MakeService = (world) => {
     return {
       remainingPercent: 100 - Math.max(sessionPercent, weekPercent),
       sessionPercent,
-      sessionResetsAt: endOfWindow(measuredAt, FIVE_HOURS_MS),
+      sessionResetsAt: endOfWindow(now(), FIVE_HOURS_MS),
       weekPercent,
-      weekResetsAt: endOfWindow(measuredAt, WEEK_MS),
+      weekResetsAt: endOfWindow(now(), WEEK_MS),
     };
   };
   const NO_WINDOWS = {
@@ -69,7 +69,7 @@ export const accounts: MakeService = (world) => {
       ...account,
       provider: 'claude',
       ...windows({ session, week }),
-      fableResetsAt: account.fablePercent === null ? null : endOfWindow(measuredAt, WEEK_MS),
+      fableResetsAt: account.fablePercent === null ? null : endOfWindow(now(), WEEK_MS),
       status: 'ok',
       unavailableUntil: null,
       capturedAt: new Date(measuredAt).toISOString(),

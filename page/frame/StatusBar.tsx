@@ -15,6 +15,7 @@ import { useBoardStore } from '../board';
 import { Spinner } from '../kit';
 import {
   avatarColor,
+  formatClock,
   isUpdatePending,
   type PageId,
   relativeTime,
@@ -28,6 +29,7 @@ import { useIntegrationTestStore } from '../tests';
 import { refreshTicketSpeechVoice, ticketSpeechCredit, useQaChatStore, useTicketSpeechVoice } from '../voice';
 import { boardCounts } from './boardCounts';
 import { Divider, Dot, Segment } from './StatusSegment';
+import { UsageSegments } from './UsageSegments';
 
 interface StatusBarProps {
   settings: AppSettings;
@@ -46,17 +48,12 @@ export function StatusBar({ settings, onOpenPage }: StatusBarProps) {
       <BoardSegments onOpen={onOpenPage('board')} />
       <ActivitySegments onOpenQuestions={onOpenPage('qa')} onOpenTests={onOpenPage('test')} />
       <TicketSpeechIndicator enabled={settings.ticketStatusSpeech} onOpen={onOpenPage('settings')} />
-      <div className="min-w-0 flex-1" />
+      <UsageSegments />
+      <Divider />
       <VersionSegment />
       <ThemePicker settings={settings} />
     </footer>
   );
-}
-
-export function syncClock(iso: string | null): string {
-  const time = new Date(iso ?? Number.NaN);
-  if (Number.isNaN(time.getTime())) return '--:--';
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
 }
 
 function SyncSegment({ onOpenBoard }: { onOpenBoard?: () => void }) {
@@ -78,7 +75,7 @@ function SyncSegment({ onOpenBoard }: { onOpenBoard?: () => void }) {
       }}
     >
       <Dot tone={failed ? 'danger' : syncStatus === 'syncing' ? 'accent' : 'ok'} pulse={syncStatus === 'syncing'} />
-      {failed ? '同期エラー' : `同期 ${syncClock(lastSyncAt)}`}
+      {failed ? '同期エラー' : `同期 ${formatClock(lastSyncAt)}`}
     </Segment>
   );
 }

@@ -1,3 +1,4 @@
+import { usageRefresh } from '../agents';
 import { useBoardStore } from '../board';
 import { rescuePreparation } from '../detail';
 import { ticketReports } from '../voice';
@@ -7,6 +8,7 @@ const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
   ticketReports,
   rescuePreparation,
   { start: () => useBoardStore.getState().startPolling(), stop: () => useBoardStore.getState().stopPolling() },
+  usageRefresh,
 ];
 
 /** Starts it all and gives the way to stop it. */

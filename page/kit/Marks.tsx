@@ -69,11 +69,13 @@ interface MeterProps {
   value: number;
   max?: number;
   tone?: Tone;
+  /** The share that is drawn at least, so that the tone shows when nothing is left. */
+  least?: number;
   className?: string;
 }
 
-export function Meter({ label, value, max = 100, tone = 'accent', className }: MeterProps) {
-  const share = max > 0 ? Math.min(Math.max(value / max, 0), 1) : 0;
+export function Meter({ label, value, max = 100, tone = 'accent', least = 0, className }: MeterProps) {
+  const share = max > 0 ? Math.min(Math.max(value / max, least), 1) : 0;
   return (
     <div className={clsx('relative h-1.5 overflow-hidden rounded-full bg-track', className)}>
       <meter aria-label={label} value={value} max={max} className="sr-only" />

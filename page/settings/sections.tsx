@@ -1,5 +1,6 @@
 import {
   Bell,
+  Gauge,
   GitBranch,
   KeyRound,
   LayoutDashboard,
@@ -10,6 +11,7 @@ import {
   Volume2,
 } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { AiUsageSection } from '../agents';
 import { AppearanceSettings } from './AppearanceSettings';
 import { BoardSettings } from './BoardSettings';
 import { GithubTokenPanel } from './GithubTokenPanel';
@@ -89,6 +91,16 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
     title: '音声報告',
     about: 'チケットの変更・デプロイ結果・本番環境の新しいエラーを、選んだ声でお知らせします',
     Body: SpeechSettings,
+  },
+  {
+    id: 'ai-usage',
+    icon: Gauge,
+    label: 'AI使用量',
+    description: 'アカウント別の残量',
+    title: 'AI使用量',
+    about:
+      'Claude・Codexのアカウント別の残り使用量です。Cloudflareが毎時計測し、「Cloudflareで再計測」で今の値を取り直せます',
+    Body: () => <AiUsageSection />,
   },
   {
     id: 'github',

@@ -1,6 +1,7 @@
 export * from './agents';
 export * from './attachments';
 export * from './avatarSources';
+export * from './BrandMarks';
 export * from './connectionStore';
 export * from './copying';
 export * from './errorText';

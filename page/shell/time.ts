@@ -40,6 +40,13 @@ export function formatLocalDateTime(time: string): string {
   return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
+/** Hours and minutes. */
+export function formatClock(time: string | null): string {
+  const date = new Date(time ?? Number.NaN);
+  if (Number.isNaN(date.getTime())) return '--:--';
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
 /** Hours, minutes and seconds of the last refresh. */
 export function timeLabel(time: string | null): string {
   if (time === null) return '--:--:--';
