@@ -27,7 +27,7 @@ export function QAConversation({ thread: { id, messages }, teamName, userName }:
   const isBeingAnswered = useQaChatStore(({ busyThreadId }) => busyThreadId === id);
   const now = useNow();
   return (
-    <div className="scroll-area min-h-0 flex-1 px-6 py-4 [scrollbar-gutter:stable_both-edges]">
+    <div className="scroll-area min-h-0 flex-1 bg-bg/90 px-3.5 pt-4 [scrollbar-gutter:stable_both-edges]">
       {messages.length === 0 && !isBeingAnswered ? (
         <QAWelcome
           teamName={teamName}
@@ -44,7 +44,7 @@ export function QAConversation({ thread: { id, messages }, teamName, userName }:
           )}
           {isBeingAnswered && <RunningAnswer />}
           {/* A new one with each message. */}
-          <div key={`${id} ${messages.length}`} ref={scrollHere} className="-mt-5" />
+          <div key={`${id} ${messages.length}`} ref={scrollHere} />
         </div>
       )}
     </div>
@@ -60,7 +60,7 @@ function RunningAnswer() {
 const Question = ({ message, userName, now }: { message: QaMessage; userName: string; now: number }) => (
   <div className="flex items-start justify-end gap-2.5 pl-12">
     <div className="flex min-w-0 flex-col items-end gap-1">
-      <div className="rounded-2xl rounded-tr-sm bg-accent/12 px-4 py-2.5 text-sm leading-relaxed wrap-anywhere whitespace-pre-wrap">
+      <div className="rounded-2xl rounded-tr-sm bg-accent/15 px-4 py-2.5 text-sm leading-relaxed wrap-anywhere whitespace-pre-wrap">
         {message.text}
         {message.imageUrls && message.imageUrls.length > 0 && (
           <div className="mt-2 flex flex-wrap gap-2">

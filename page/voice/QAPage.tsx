@@ -36,7 +36,7 @@ export function QAPage({ settings, onOpenSettings }: QAPageProps) {
           defaultRepo={settings.repoSlug}
           onOpenSettings={onOpenSettings}
         />
-        <div className="shrink-0 border-b border-line px-6 py-3">
+        <div className="shrink-0 border-b border-line bg-surface px-6 py-2.5">
           <QaTargetSelector
             settings={settings}
             teamName={target.teamName}
@@ -89,7 +89,7 @@ interface ConversationHeaderProps {
 function ConversationHeader({ title, target, defaultRepo, onOpenSettings }: ConversationHeaderProps) {
   const { teamName, environment, repoSlug, isDefaultRepo } = target;
   return (
-    <header className="flex shrink-0 items-center gap-3 border-b border-line px-6 py-2.5">
+    <header className="flex shrink-0 items-center gap-3 border-b border-line bg-surface px-6 py-2.5">
       <span
         style={{ background: avatarColor(teamName) }}
         className="flex size-9 shrink-0 items-center justify-center rounded-xl text-white"

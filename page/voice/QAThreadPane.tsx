@@ -53,7 +53,7 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
           </span>
         </p>
       </div>
-      <div className="scroll-area min-h-0 flex-1 px-2 pb-2">
+      <div className="scroll-area min-h-0 flex-1 pb-2 pl-2.5">
         {listed.length === 0 ? (
           <EmptyState
             icon={<Search />}

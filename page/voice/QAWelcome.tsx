@@ -16,7 +16,7 @@ const SAMPLE_QUESTIONS = [
 /** What a conversation can be about, before its first question. */
 export function QAWelcome({ teamName, onChoose }: { teamName: string; onChoose(question: string): void }) {
   return (
-    <div className="mx-auto flex max-w-3xl flex-col gap-5 py-2">
+    <div className="mx-auto flex max-w-3xl flex-col gap-5 pt-2 pb-6">
       <div className="flex items-start gap-4">
         <span className="flex size-11 shrink-0 items-center justify-center rounded-2xl bg-accent/12 text-accent">
           <Bot aria-hidden className="size-5.5" />

@@ -44,8 +44,14 @@ export const activeThread = ({ threads, activeThreadId }: Pick<QaChatStore, 'thr
 
 const IDLE = { busy: false, busyThreadId: null, progress: null, startedAt: null };
 
-/** The thread of a first start is stored with its first question, but what is typed in it before has to find it again. */
-const FIRST_THREAD_ID = 'first';
+/**
+ * The thread of a first start. It follows the chosen project and is stored with its first question, but what
+ * somebody typed in it before has to find it again.
+ */
+const firstThread = (): QaThread => ({
+  ...emptyThread({ teamName: null, repoSlug: null, environment: null }),
+  id: 'first',
+});
 
 const targetFor = (teamName: string | null, environment: QaEnvironment | null = null) => ({
   teamName,
@@ -55,11 +61,8 @@ const targetFor = (teamName: string | null, environment: QaEnvironment | null = 
 
 function storedThreads(): Pick<QaChatStore, 'threads' | 'activeThreadId'> {
   const { threads, activeThreadId } = loadQaThreads();
-  const last = threads.at(-1);
-  if (!last) {
-    return { threads: [{ ...emptyThread(targetFor(null)), id: FIRST_THREAD_ID }], activeThreadId: FIRST_THREAD_ID };
-  }
-  return { threads, activeThreadId: threads.find(({ id }) => id === activeThreadId)?.id ?? last.id };
+  const shown = threads.find(({ id }) => id === activeThreadId) ?? threads.at(-1) ?? firstThread();
+  return { threads: threads.length > 0 ? threads : [shown], activeThreadId: shown.id };
 }
 
 export const useQaChatStore = create<QaChatStore>()((set, get) => {
