@@ -19,13 +19,15 @@ interface ModalProps {
   bare?: boolean;
   /** The content holds a `Radix.Description`. */
   described?: boolean;
+  /** A size that people give the dialog. */
+  size?: { width: number; height: number };
   className?: string;
   children: ReactNode;
 }
 
 /** The bare frame of everything modal. It is open for as long as it is mounted, and returns the focus. */
 export function Modal(props: ModalProps) {
-  const { onClose, closable = true, closeOnEscape = true, firstFocus, level, bare, described, className } = props;
+  const { onClose, closable = true, closeOnEscape = true, firstFocus, level, bare, described, size, className } = props;
   const [opener] = useState(() => document.activeElement);
   const zIndex = useLayer({ level, onEscape: closable && closeOnEscape ? onClose : undefined });
 
@@ -50,7 +52,7 @@ export function Modal(props: ModalProps) {
         />
         <Radix.Content
           {...(described ? {} : { 'aria-describedby': undefined })}
-          style={{ zIndex }}
+          style={{ zIndex, ...size }}
           onOpenAutoFocus={focusFirst}
           onCloseAutoFocus={returnFocus}
           // The click on the overlay decides, so that a toast above the dialog can be pressed.
@@ -68,6 +70,8 @@ const widths = { small: 'w-110', medium: 'w-160', large: 'w-240' };
 
 interface DialogProps extends Omit<ModalProps, 'className' | 'described' | 'bare'> {
   title: ReactNode;
+  /** A line under the title that is no part of the dialog's name. */
+  subtitle?: ReactNode;
   /** Beside the title, before the close button. */
   actions?: ReactNode;
   /** The buttons at the bottom right; the accent one comes last. */
@@ -81,6 +85,7 @@ interface DialogProps extends Omit<ModalProps, 'className' | 'described' | 'bare
 
 export function Dialog({
   title,
+  subtitle,
   actions,
   footer,
   width = 'small',
@@ -96,11 +101,14 @@ export function Dialog({
         widths[width],
         side
           ? 'inset-y-0 right-0 max-w-[92%] animate-slide-in rounded-none! border-y-0! border-r-0!'
-          : 'inset-0 m-auto h-fit max-h-[calc(100%-48px)] max-w-[calc(100%-32px)] animate-pop-in',
+          : 'inset-0 m-auto h-fit max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-pop-in',
       )}
     >
       <header className="flex shrink-0 items-start gap-2 px-5 pt-4 pb-3">
-        <Radix.Title className="min-w-0 flex-1 py-1 text-base leading-normal wrap-anywhere">{title}</Radix.Title>
+        <div className="min-w-0 flex-1 py-1">
+          <Radix.Title className="text-base leading-normal wrap-anywhere">{title}</Radix.Title>
+          {subtitle && <p className="truncate text-xs text-mute">{subtitle}</p>}
+        </div>
         {actions}
         <IconButton label="閉じる" disabled={modal.closable === false} onClick={modal.onClose} className="-mr-1.5">
           <X className="size-4" />

@@ -15,6 +15,7 @@ export * from './passwords';
 export * from './polling';
 export * from './profileStore';
 export * from './pullRequest';
+export * from './resizableSize';
 export * from './resizableWidth';
 export * from './SetupBackdrop';
 export * from './SyncStatus';

@@ -1,4 +1,5 @@
-import { type PointerEvent as PressEvent, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type PointerEvent, useState, useSyncExternalStore } from 'react';
+import { useDrag } from './drag';
 import { readStorage, writeStorage } from './pageStorage';
 
 interface ResizableWidth {
@@ -30,41 +31,21 @@ export function draggedWidth(
 /** The width of a panel that people drag wider or narrower, kept for the next time. */
 export function useResizableWidth({ storageKey, defaultWidth, ...limits }: ResizableWidth) {
   const [width, setWidth] = useState(() => loadStoredWidth(storageKey, defaultWidth));
-  const [resizing, setResizing] = useState(false);
-  const endDrag = useRef<() => void>(undefined);
-  useEffect(() => () => endDrag.current?.(), []);
+  const { dragging, startDrag } = useDrag('col-resize');
 
   /** For the press on the panel's grip. Give the width on screen where there is less room than the panel wants. */
-  function startResize(press: PressEvent, start = width): void {
-    press.preventDefault();
-    endDrag.current?.();
-    setResizing(true);
+  function startResize(press: PointerEvent, start = width): void {
     let dragged = width;
-    const listening = new AbortController();
-    const { style } = document.body;
-    const before = { userSelect: style.userSelect, cursor: style.cursor };
-    Object.assign(style, { userSelect: 'none', cursor: 'col-resize' });
-    endDrag.current = () => {
-      listening.abort();
-      Object.assign(style, before);
-      endDrag.current = undefined;
-    };
-
-    function move(event: PointerEvent): void {
-      dragged = draggedWidth(start, event.clientX - press.clientX, limits, window.innerWidth);
-      setWidth(dragged);
-    }
-    function release(): void {
-      endDrag.current?.();
-      setResizing(false);
-      writeStorage(storageKey, String(Math.round(dragged)));
-    }
-    window.addEventListener('pointermove', move, listening);
-    window.addEventListener('pointerup', release, listening);
-    window.addEventListener('pointercancel', release, listening);
+    startDrag(press, {
+      move: (right) => {
+        dragged = draggedWidth(start, right, limits, window.innerWidth);
+        setWidth(dragged);
+      },
+      drop: () => writeStorage(storageKey, String(Math.round(dragged))),
+    });
   }
 
-  return { width, resizing, startResize };
+  return { width, resizing: dragging, startResize };
 }
 
 function onWindowResize(listener: () => void) {

@@ -1,8 +1,14 @@
+export * from './CaseDetailModal';
 export type * from './campaignActions';
 export * from './cases';
 export * from './figures';
+export * from './findings';
 export * from './runBudget';
+export * from './SpecViewerModal';
 export * from './specCases';
+export * from './specFix';
 export * from './stages';
+export * from './TestPage';
 export type * from './testState';
 export * from './testStore';
+export * from './unitResults';
