@@ -1,4 +1,4 @@
-import { LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Settings } from 'lucide-react';
+import { FlaskConical, LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
@@ -6,6 +6,7 @@ import { Board } from '../board';
 import { DetailPanel } from '../detail';
 import { SettingsPage } from '../settings';
 import type { PageId } from '../shell';
+import { TestPage } from '../tests';
 import { QAPage } from '../voice';
 
 /** What the main layout gives the page that it shows. */
@@ -48,6 +49,12 @@ export const PAGES: readonly PageEntry[] = [
     label: '質問',
     icon: MessageCircleQuestionMark,
     render: ({ settings, openPage }) => <QAPage settings={settings} onOpenSettings={() => openPage('settings')} />,
+  },
+  {
+    id: 'test',
+    label: 'テスト',
+    icon: FlaskConical,
+    render: ({ settings, openPage }) => <TestPage settings={settings} onOpenSettings={() => openPage('settings')} />,
   },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
 ];
