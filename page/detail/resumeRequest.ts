@@ -44,7 +44,7 @@ const isSameState = (a: RescuePreflight, b: RescuePreflight) =>
  * Sends an agent back to a ticket that it gave up. One request may start one run, so a request whose outcome is
  * unknown is kept, with its id, until the server has said what became of it; no other can be sent meanwhile.
  */
-function createResumeRequest(issueId: string) {
+export function createResumeRequest(issueId: string) {
   const storageKey = `quillmark.resume-request.v1.${issueId}`;
   const store = createStore<ResumeState>()(() => ({
     preflight: null,
