@@ -1,3 +1,4 @@
+import { ownEntry } from '#shared/lib/lookup';
 import type { IntegrationRunSummary, TestManifest } from '#shared/tests/records';
 import { matchesQuery } from './search';
 
@@ -39,7 +40,7 @@ const CASES_IN_LABEL = /\d+ケース(?:\s\[[^\]]*\])?$/;
 export function runCaseText({ label, caseCount }: Run): string | null {
   if (!label) return null;
   if (label.startsWith(PREPARATION)) return PREPARATION;
-  return label.trimEnd().match(CASES_IN_LABEL)?.[0] ?? (caseCount ? `${caseCount}ケース` : null);
+  return label.trimEnd().match(CASES_IN_LABEL)?.[0] ?? (caseCount === undefined ? null : `${caseCount}ケース`);
 }
 
 const INFRA_FAILURE_LABELS: Readonly<Record<string, string>> = {
@@ -56,7 +57,7 @@ const INFRA_FAILURE_LABELS: Readonly<Record<string, string>> = {
 export function runFailureReason({ outcome, status, conclusion }: Run): string | null {
   if (!outcome) return status === 'completed' && conclusion === 'cancelled' ? '停止または中断されました' : null;
   const { infraStatus, runStatus, failureSummary } = outcome;
-  const infraFailure = INFRA_FAILURE_LABELS[infraStatus];
+  const infraFailure = ownEntry(INFRA_FAILURE_LABELS, infraStatus);
   if (infraFailure) return infraFailure;
   if (runStatus === 'timeout') return '持ち時間切れ(判定できた分は取り込み済み)';
   if (runStatus === 'cancelled') return '停止されました';
