@@ -39,6 +39,22 @@ export const screens: readonly Screen[] = [
     },
   },
   {
+    name: 'questions',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: '質問', exact: true }).click();
+    },
+  },
+  {
+    name: 'question-answered',
+    open: async (page) => {
+      await page.getByRole('button', { name: 'この画面の使い方を図解で教えてください' }).click();
+      await page.getByRole('button', { name: '送信', exact: true }).click();
+      await page.getByRole('img', { name: '図解' }).waitFor();
+    },
+  },
+  { name: 'new-question', open: (page) => page.getByRole('button', { name: '新しいチャット', exact: true }).click() },
+  {
     name: 'settings',
     open: async (page) => {
       await page.keyboard.press('Escape');

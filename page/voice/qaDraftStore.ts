@@ -150,5 +150,6 @@ useQaDraftStore.subscribe(({ composers, newChat: { team, environment } }) => {
   const kept = Object.entries(composers)
     .filter(([, { question, images }]) => question !== '' || images.length > 0)
     .map(([key, { question, images }]) => [key, { question, images: images.map(({ assetUrl }) => assetUrl) }]);
-  writeDraft(QA_DRAFTS_KEY, JSON.stringify({ composers: Object.fromEntries(kept), newChat: { team, environment } }));
+  const record = { composers: Object.fromEntries(kept), newChat: { team, environment } };
+  writeDraft(QA_DRAFTS_KEY, kept.length > 0 || team !== null ? JSON.stringify(record) : null);
 });
