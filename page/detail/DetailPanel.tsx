@@ -9,6 +9,7 @@ import { DrawerHeader } from './DrawerHeader';
 import { useDeletion } from './deletion';
 import { DETAIL_TABS } from './detailTabs';
 import { EditView } from './EditView';
+import { HumanMergeControl } from './HumanMergeControl';
 import { RecurringFindingBanner } from './RecurringFindingBanner';
 import { TicketHead } from './TicketHead';
 import { followTicketLink } from './TicketText';
@@ -111,6 +112,17 @@ function ReadView({ issue: known, teamName, states, onOpenIssue, reading, tab, o
         now={now}
         readError={detail && error}
       >
+        <HumanMergeControl
+          issue={issue}
+          teamName={teamName}
+          stateName={states.find(({ id }) => id === issue.stateId)?.name}
+          onMerged={() => {
+            const { setNotice, refreshAnew } = useBoardStore.getState();
+            setNotice(`${issue.identifier} の本番マージを受け付けました`);
+            read();
+            refreshAnew();
+          }}
+        />
         {agent.recurring && <RecurringFindingBanner finding={agent.recurring} />}
       </TicketHead>
       <Tabs

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { ExternalLink, GitMerge, RefreshCw, TriangleAlert } from 'lucide-react';
+import { GitMerge, RefreshCw, TriangleAlert } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { BoardIssue } from '#shared/board/board';
@@ -7,7 +7,7 @@ import { HUMAN_VERIFY_LABEL_NAME } from '#shared/board/labels';
 import { cloudflareDeploymentProjectKeyFor } from '#shared/core/registry';
 import { createLatest } from '#shared/lib/async';
 import { type HumanMergePending, PREVIEW_REDEPLOY_PENDING_ERROR } from '#shared/operations/humanMerge';
-import { Button, ConfirmDialog, Notice, Spinner } from '../kit';
+import { Button, ConfirmDialog, Notice, OutsideLink, Spinner } from '../kit';
 
 const MERGING_POLL_MS = 15_000;
 
@@ -198,15 +198,3 @@ export function humanMergeSummary(hold: HumanMergePending): string {
   if (previewError) return `プレビュー配信に失敗しました: ${previewError}`;
   return 'プレビュー環境が未設定のため、PRの内容で検証してください';
 }
-
-const OutsideLink = ({ href, children }: { href: string; children: React.ReactNode }) => (
-  <a
-    href={href}
-    target="_blank"
-    rel="noreferrer"
-    className="inline-flex items-center gap-1 font-semibold text-accent hover:underline"
-  >
-    {children}
-    <ExternalLink className="size-3" aria-hidden />
-  </a>
-);

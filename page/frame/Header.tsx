@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import { detailPanelsSummary, SIDEBAR_WIDTH, useBoardStore, usePanelLayoutStore } from '../board';
+import { WorkflowToggle } from '../operations';
 import { type HistoryEntry, SyncStatus, UserAvatar, useWindowWidth } from '../shell';
 import { NavHistoryControls } from './NavHistoryControls';
 import { TeamSwitcher } from './TeamSwitcher';
@@ -22,6 +23,7 @@ export function Header({ settings, onNavigate, children }: HeaderProps) {
         tavin-<span className="bg-linear-to-r from-accent to-accent-strong bg-clip-text text-transparent">dev-ops</span>
       </p>
       <TeamSwitcher settings={settings} variant="topbar" />
+      <WorkflowToggle teamName={settings.teamName} actor={settings.userName} />
       <NavHistoryControls onNavigate={onNavigate} />
       {/* In a narrow header the line breaks, and only its end, with the buttons, is in sight. */}
       <div

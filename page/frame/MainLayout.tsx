@@ -7,6 +7,7 @@ import type { AppSettings } from '#shared/core/settings';
 import { useBoardStore } from '../board';
 import { NewIssueModal, OrderModal, useOrderModalStore } from '../compose';
 import { Button, SuccessToast, Toast, Tooltip } from '../kit';
+import { WorkflowBanner } from '../operations';
 import {
   consumeSuppressedPageVisit,
   type HistoryEntry,
@@ -82,6 +83,7 @@ export function MainLayout({ settings }: { settings: AppSettings }) {
             <OrderButton />
             <NewTicketButton onPress={() => setCreating(true)} />
           </Header>
+          <WorkflowBanner teamName={settings.teamName} />
           <PageSurface pageKey={page}>
             <PageContent page={page} frame={frame} />
           </PageSurface>

@@ -30,6 +30,7 @@ import { refreshTicketSpeechVoice, ticketSpeechCredit, useQaChatStore, useTicket
 import { boardCounts } from './boardCounts';
 import { Divider, Dot, Segment } from './StatusSegment';
 import { UsageSegments } from './UsageSegments';
+import { WorkflowSegment } from './WorkflowSegment';
 
 interface StatusBarProps {
   settings: AppSettings;
@@ -44,6 +45,7 @@ export function StatusBar({ settings, onOpenPage }: StatusBarProps) {
       <SyncSegment onOpenBoard={onOpenPage('board')} />
       <Divider />
       <ProjectSegment teamName={settings.teamName} onOpen={onOpenPage('team')} />
+      <WorkflowSegment />
       <Divider />
       <BoardSegments onOpen={onOpenPage('board')} />
       <ActivitySegments onOpenQuestions={onOpenPage('qa')} onOpenTests={onOpenPage('test')} />

@@ -1,6 +1,7 @@
 import { usageRefresh } from '../agents';
 import { useBoardStore } from '../board';
 import { rescuePreparation } from '../detail';
+import { deploymentReports } from '../operations';
 import { ticketReports } from '../voice';
 
 /** What runs while somebody is logged in, in the order in which it starts. */
@@ -8,6 +9,7 @@ const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
   ticketReports,
   rescuePreparation,
   { start: () => useBoardStore.getState().startPolling(), stop: () => useBoardStore.getState().stopPolling() },
+  deploymentReports,
   usageRefresh,
 ];
 

@@ -1,9 +1,10 @@
-import { FlaskConical, LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Settings } from 'lucide-react';
+import { FlaskConical, LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Rocket, Settings } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
 import { DetailPanel } from '../detail';
+import { DeployPage } from '../operations';
 import { SettingsPage } from '../settings';
 import type { PageId } from '../shell';
 import { TestPage } from '../tests';
@@ -55,6 +56,12 @@ export const PAGES: readonly PageEntry[] = [
     label: 'テスト',
     icon: FlaskConical,
     render: ({ settings, openPage }) => <TestPage settings={settings} onOpenSettings={() => openPage('settings')} />,
+  },
+  {
+    id: 'deploy',
+    label: 'デプロイ',
+    icon: Rocket,
+    render: ({ settings }) => <DeployPage teamName={settings.teamName} />,
   },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
 ];

@@ -9,6 +9,7 @@ export { type LayerLevel, useLayer } from './layers';
 export { buttonLook, fieldLook, type Tone } from './looks';
 export { Badge, Chip, Meter } from './Marks';
 export { ContextMenu, Menu, MenuItem, MenuLabel, MenuSection, MenuSeparator } from './Menu';
+export { OutsideLink } from './OutsideLink';
 export { Popover } from './Popover';
 export { Spinner } from './Spinner';
 export { EmptyState, Loading, Notice } from './States';

@@ -44,6 +44,8 @@ const buttonTones = {
     'rounded-accent border-transparent bg-accent text-on-accent shadow-accent enabled:hover:bg-accent-strong enabled:hover:text-on-accent',
   /** A choice that should not draw the eye. */
   quiet: 'rounded-control border-transparent text-mute enabled:hover:bg-hover enabled:hover:text-ink',
+  /** What reaches real customers. */
+  warning: 'rounded-accent border-transparent bg-warning-fill text-white shadow-accent enabled:hover:brightness-110',
   /** What cannot be taken back. */
   danger: 'rounded-accent border-transparent bg-danger-fill text-white shadow-accent enabled:hover:brightness-110',
 };

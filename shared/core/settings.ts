@@ -10,9 +10,7 @@ export const NAME_MAX = 30;
 export const deployBranchNameSchema = z
   .string()
   .trim()
-  .min(1)
-  .max(100)
-  .regex(/^[A-Za-z0-9_./-]+$/, 'ブランチ名に使えない文字が含まれています')
+  .regex(/^[A-Za-z0-9_./-]{1,100}$/, 'ブランチ名に使えない文字が含まれています')
   .nullable()
   .default(null);
 

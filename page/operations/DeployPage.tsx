@@ -1,0 +1,234 @@
+import { CircleAlert, Clock, GitBranch, RefreshCw, Rocket, Settings2 } from 'lucide-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import { cloudflareDeploymentProjectKeyFor } from '#shared/core/registry';
+import { type DeploymentActionId, type DeploymentStatus, deploymentActionById } from '#shared/operations/deployment';
+import { Badge, Button, EmptyState, IconButton, Loading, Notice, Panel } from '../kit';
+import { GithubTokenPanel } from '../settings';
+import { ActiveDeployments } from './ActiveDeployments';
+import { DeployActionCard } from './DeployActionCard';
+import { DeployBranchEditor } from './DeployBranchEditor';
+import { DeploymentConfirmDialog } from './DeploymentConfirmDialog';
+import { HistoryBadge, HistoryItem } from './DeploymentHistory';
+import { useDeployStore } from './deployStore';
+import { blockingActions, isActionDisabled, shownDeployments, visibleActions } from './deployView';
+import { EnvironmentRail } from './EnvironmentRail';
+
+/** Where changes go from one environment to the next. Another project starts the page afresh. */
+export const DeployPage = ({ teamName }: { teamName: string }) => <ProjectDeploys key={teamName} teamName={teamName} />;
+
+function ProjectDeploys({ teamName }: { teamName: string }) {
+  const { status, loading, statusError, actionError, notice, acceptedDevId, refresh, start } = useDeployStore();
+  const isStarting = useDeployStore(({ starting }) => starting[teamName] !== undefined);
+  const [asked, setAsked] = useState<DeploymentActionId | null>(null);
+  const [isEditingBranches, setIsEditingBranches] = useState(false);
+  useEffect(() => useDeployStore.getState().show(teamName), [teamName]);
+
+  // The platform decides the branches of the projects that it deploys.
+  const isServerManaged = cloudflareDeploymentProjectKeyFor(teamName) !== null;
+  const shown = shownDeployments(status, acceptedDevId);
+  const error = actionError ?? statusError;
+
+  return (
+    <div className="scroll-area h-full" onClickCapture={playPress}>
+      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
+        <PageHeading teamName={teamName} />
+        <Panel
+          icon={<GitBranch className="size-4" aria-hidden />}
+          title={<Title eyebrow="Environment rail">環境昇格ルート</Title>}
+          actions={
+            <>
+              {isServerManaged ? (
+                <span className="text-xs text-mute">環境ブランチはサーバーで管理</span>
+              ) : (
+                <Button
+                  size="small"
+                  icon={<Settings2 className="size-3.5" aria-hidden />}
+                  onClick={() => setIsEditingBranches(true)}
+                >
+                  ブランチを設定
+                </Button>
+              )}
+              <StatusPill status={status} loading={loading} />
+            </>
+          }
+        >
+          <EnvironmentRail branches={status?.branches} />
+        </Panel>
+
+        {acceptedDevId !== null && <Notice>devの再デプロイを受け付けました</Notice>}
+        <ActiveDeployments deployments={shown} />
+        {error !== null && <Notice tone="danger">{error}</Notice>}
+        {!isServerManaged && statusError?.includes('GitHubトークン') && (
+          <Panel title="GitHub連携">
+            <GithubTokenPanel compact onSaved={refresh} />
+          </Panel>
+        )}
+        {notice !== null && <Notice tone="success">{notice}</Notice>}
+        {status && status.missingLabels.length > 0 && (
+          <Notice tone="warning">必要なラベルがありません: {status.missingLabels.join('、')}</Notice>
+        )}
+
+        <div className="grid items-start gap-4 min-[1121px]:grid-cols-[minmax(0,1fr)_22rem]">
+          <Actions teamName={teamName} status={status} blocking={blockingActions(shown)} onSelect={setAsked} />
+          <History status={status} loading={loading} />
+        </div>
+      </div>
+      {isEditingBranches && (
+        <DeployBranchEditor
+          teamName={teamName}
+          detected={status?.branches}
+          onClose={() => setIsEditingBranches(false)}
+          onSaved={refresh}
+        />
+      )}
+      {asked !== null && (
+        <DeploymentConfirmDialog
+          action={deploymentActionById(asked)}
+          branches={status?.branches}
+          projectName={status?.project.teamName ?? teamName}
+          busy={isStarting}
+          onCancel={() => setAsked(null)}
+          onConfirm={() => {
+            setAsked(null);
+            start(asked);
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+const Title = ({ eyebrow, children }: { eyebrow: string; children: string }) => (
+  <>
+    {children} <span className="ml-1 text-[10px] font-semibold tracking-wider text-mute uppercase">{eyebrow}</span>
+  </>
+);
+
+function PageHeading({ teamName }: { teamName: string }) {
+  const refreshing = useDeployStore((store) => store.refreshing);
+  return (
+    <header className="theme-page-heading flex items-end gap-4">
+      <div className="min-w-0 flex-1">
+        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Release control room</p>
+        <h1 className="flex items-center gap-2 text-2xl font-bold">
+          <Rocket className="size-5 text-accent" aria-hidden />
+          デプロイ
+        </h1>
+        <p className="mt-1 text-sm text-mute">{teamName}の変更を、確認しながら次の環境へ昇格します</p>
+      </div>
+      <IconButton
+        label="デプロイ状態を更新"
+        size="medium"
+        disabled={refreshing}
+        onClick={() => useDeployStore.getState().refresh()}
+      >
+        <RefreshCw className={refreshing ? 'size-4 animate-spin' : 'size-4'} />
+      </IconButton>
+    </header>
+  );
+}
+
+function StatusPill({ status, loading }: { status: DeploymentStatus | null; loading: boolean }) {
+  if (loading) {
+    return <Badge icon={<RefreshCw className="size-3 animate-spin" aria-hidden />}>同期中</Badge>;
+  }
+  if (status?.activeAction) {
+    return (
+      <Badge tone="accent" icon={<span className="size-1.5 animate-pulse rounded-full bg-accent" />}>
+        実行中
+      </Badge>
+    );
+  }
+  return status?.ready ? (
+    <Badge tone="success" icon={<Rocket className="size-3" aria-hidden />}>
+      反映可能
+    </Badge>
+  ) : (
+    <Badge tone="warning" icon={<CircleAlert className="size-3" aria-hidden />}>
+      設定を確認
+    </Badge>
+  );
+}
+
+interface ActionsProps {
+  teamName: string;
+  status: DeploymentStatus | null;
+  blocking: readonly DeploymentActionId[];
+  onSelect(action: DeploymentActionId): void;
+}
+
+function Actions({ teamName, status, blocking, onSelect }: ActionsProps) {
+  const starting = useDeployStore((store) => store.starting[teamName]);
+  const visible = visibleActions(status);
+  const cards = (mode: 'single' | 'batch') =>
+    visible
+      .filter((action) => action.mode === mode)
+      .map((action) => (
+        <DeployActionCard
+          key={action.id}
+          action={action}
+          branches={status?.branches}
+          starting={starting === action.id}
+          disabled={isActionDisabled(action.id, { status, blocking, isStarting: starting !== undefined })}
+          onSelect={() => onSelect(action.id)}
+        />
+      ));
+  const batches = cards('batch');
+  return (
+    <Panel
+      icon={<Rocket className="size-4" aria-hidden />}
+      title={<Title eyebrow="Promote">反映先を選ぶ</Title>}
+      actions={blocking.length > 0 && <span className="text-xs text-mute">実行中の環境以外へは反映を開始できます</span>}
+    >
+      <div className="grid grid-cols-3 gap-3">{cards('single')}</div>
+      {batches.length > 0 && (
+        <>
+          <p className="my-4 flex items-center gap-3 text-xs font-semibold text-mute before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line">
+            Multi-stage
+          </p>
+          <div className="grid grid-cols-2 gap-3">{batches}</div>
+        </>
+      )}
+    </Panel>
+  );
+}
+
+function History({ status, loading }: { status: DeploymentStatus | null; loading: boolean }) {
+  const history = status?.history ?? [];
+  const [latest] = history;
+  return (
+    <Panel
+      icon={<Clock className="size-4" aria-hidden />}
+      title={<Title eyebrow="Activity">反映履歴</Title>}
+      actions={latest && <HistoryBadge kind={latest.kind} />}
+      padded={false}
+    >
+      {history.length > 0 ? (
+        <ol className="divide-y divide-line">
+          {history.map((entry) => (
+            <HistoryItem key={entry.id} entry={entry} latest={entry === latest} />
+          ))}
+        </ol>
+      ) : loading ? (
+        <Loading />
+      ) : (
+        <EmptyState icon={<Clock />} title="反映履歴はまだありません" />
+      )}
+    </Panel>
+  );
+}
+
+const PRESS: Keyframe[] = [
+  { transform: 'none' },
+  { transform: 'translateY(1px) scale(0.98)', offset: 0.3 },
+  { transform: 'none' },
+];
+const PRESS_ID = 'press';
+
+/** Every control of the page gives way a little under a press. */
+function playPress({ target }: MouseEvent) {
+  const control = (target as Element).closest('button, a, summary');
+  if (!control || control.matches(':disabled') || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  for (const animation of control.getAnimations()) if (animation.id === PRESS_ID) animation.cancel();
+  control.animate(PRESS, { id: PRESS_ID, duration: 160, easing: 'ease-out' });
+}

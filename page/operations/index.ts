@@ -1,0 +1,5 @@
+export { DeployPage } from './DeployPage';
+export { deploymentReports } from './deploymentReports';
+export { WorkflowBanner } from './WorkflowBanner';
+export { WorkflowToggle } from './WorkflowToggle';
+export { useWorkflowControlStore } from './workflowControlStore';

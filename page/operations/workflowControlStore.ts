@@ -1,0 +1,67 @@
+import { create } from 'zustand';
+import { quillmark } from '#bridge/page';
+import {
+  type WorkflowControlActionInput,
+  type WorkflowControlStatus,
+  workflowControlStatus,
+  workflowControlStatusSchema,
+} from '#shared/operations/workflowControl';
+
+interface WorkflowControlStore {
+  /** The project whose automation this is about. Answers for any other one come too late. */
+  teamName: string | null;
+  /** Null until the first answer. */
+  status: WorkflowControlStatus | null;
+  loading: boolean;
+  /** Reads where the switch stands; quietly, what is shown stays until the answer comes. */
+  load(teamName: string, options?: { quiet?: boolean }): Promise<void>;
+  /** Pauses or resumes the project. A failure stands where the state stood, and can be tried again. */
+  request(input: WorkflowControlActionInput): Promise<void>;
+}
+
+/** The error as a status; `fallback` takes the place of a text that is too long to show. */
+function failedStatus(
+  fields: Partial<WorkflowControlStatus>,
+  text: string | undefined,
+  fallback: string,
+): WorkflowControlStatus {
+  const failed = { ...fields, mode: 'error', phase: 'error' } as const;
+  const status = workflowControlStatusSchema.safeParse({ ...failed, message: text ?? fallback });
+  return status.success ? status.data : workflowControlStatus({ ...failed, message: fallback });
+}
+
+export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get) => ({
+  teamName: null,
+  status: null,
+  loading: false,
+  load: async (teamName, { quiet = false } = {}) => {
+    if (!quiet) set({ teamName, status: null, loading: true });
+    const reply = await quillmark.getWorkflowControl(teamName).catch(() => null);
+    if (get().teamName !== teamName) return;
+    const status = reply?.ok
+      ? reply.status
+      : failedStatus(
+          { targetMode: 'paused', supported: false },
+          reply?.error,
+          'ワークフローの状態を取得できませんでした',
+        );
+    set({ status, loading: false });
+  },
+  request: async (input) => {
+    const { status: before, teamName } = get();
+    const isPause = input.action === 'pause';
+    const targetMode = isPause ? 'paused' : 'running';
+    if (before && teamName === input.teamName) {
+      const requested = isPause
+        ? ({ mode: 'pausing', phase: 'blocking-dispatch', message: '停止を要求しています' } as const)
+        : ({ mode: 'resuming', phase: 'creating-vms', message: '再開を要求しています' } as const);
+      set({ status: { ...before, ...requested, targetMode } });
+    }
+    const reply = await quillmark.setWorkflowControl(input).catch(() => null);
+    if (get().teamName !== input.teamName) return;
+    const status = reply?.ok
+      ? reply.status
+      : failedStatus({ ...before, targetMode }, reply?.error, 'ワークフローの操作に失敗しました');
+    set({ status });
+  },
+}));
