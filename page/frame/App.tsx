@@ -9,9 +9,10 @@ import {
 } from '../shell';
 import { KeySetupScreen } from './KeySetupScreen';
 
-// The login shows without them; they load while the first answers are on their way.
+// The login shows without them.
 const loadLayout = () => import('./MainLayout');
 const loadWizard = () => import('./Onboarding');
+const loadRest = () => Promise.all([loadLayout(), loadWizard()]);
 const MainLayout = lazy(async () => ({ default: (await loadLayout()).MainLayout }));
 const Onboarding = lazy(async () => ({ default: (await loadWizard()).Onboarding }));
 
@@ -26,7 +27,11 @@ export function App() {
   const themeId = settings?.themeId ?? ((status === 'loading' && readStorage(LAST_THEME_KEY)) || DEFAULT_THEME_ID);
 
   useEffect(keepLoginFresh, []);
-  useEffect(() => void Promise.all([loadLayout(), loadWizard()]), []);
+  useEffect(() => {
+    // Who has been here before is most likely still logged in: the rest loads while the server answers.
+    if (settings?.onboardingCompleted) loadRest();
+    else if (keySaved === false) requestIdleCallback(loadRest);
+  }, [settings?.onboardingCompleted, keySaved]);
   useLayoutEffect(() => applyTheme(themeId), [themeId]);
   useEffect(() => {
     if (status === 'ready') writeStorage(LAST_THEME_KEY, themeId);
