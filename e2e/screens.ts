@@ -61,5 +61,6 @@ export const screens: readonly Screen[] = [
       await page.getByRole('button', { name: '設定', exact: true }).click();
     },
   },
+  { name: 'settings-ai-usage', open: (page) => page.getByRole('button', { name: /AI使用量/ }).click() },
   { name: 'theme-picker', open: (page) => page.getByRole('button', { name: /^テーマを変更/ }).click() },
 ];

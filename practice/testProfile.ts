@@ -10,6 +10,8 @@ export interface TestProfile {
   practice: Practice;
   /** Puts a program of this name first on the search path, written in these lines of shell. */
   installProgram(name: string, lines: string): Promise<void>;
+  /** Gives this process an empty home folder, whose login shells find the installed programs too. */
+  moveHome(): Promise<string>;
 }
 
 /**
@@ -37,5 +39,15 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
     folder,
     practice,
     installProgram: (name, lines) => writeFile(join(programs, name), `#!/bin/sh\n${lines}\n`, { mode: 0o755 }),
+    async moveHome() {
+      const home = join(own, 'home');
+      await mkdir(home);
+      // The machine's own profile sets the search path anew.
+      for (const profile of ['.profile', '.zprofile']) {
+        await writeFile(join(home, profile), `PATH='${process.env.PATH}'\n`);
+      }
+      Object.assign(process.env, { HOME: home, SHELL: '/bin/sh' });
+      return home;
+    },
   };
 }

@@ -44,7 +44,7 @@ export function CodexAccounts() {
   const nameOf = (slot: CodexSlot) => codexSlotName(slot, codexOrder);
   const placeOf = (id: unknown) => codexOrder.indexOf(id as CodexSlot) + 1;
   const announcements: Announcements = {
-    onDragStart: ({ active }) => `${placeOf(active.id)}番目のカードを持ち上げました`,
+    onDragStart: ({ active }) => `${placeOf(active.id)}番目の位置です`,
     onDragOver: ({ over }) => (over ? `${placeOf(over.id)}番目の位置です` : undefined),
     onDragEnd: ({ over }) => (over ? `${placeOf(over.id)}番目に置きました` : '元の位置に戻しました'),
     onDragCancel: () => '元の位置に戻しました',

@@ -1,16 +1,9 @@
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestProfile } from '../../practice/testProfile';
 import { parseClaudeUsage, readClaudeUsage } from './claudeUsage';
 
-const { folder, installProgram } = await startTestProfile();
-
-/** Only the profile of the login shell knows where the tool lies. */
-const searchPath = process.env.PATH;
-process.env.HOME = folder;
-process.env.SHELL = '/bin/sh';
-for (const profile of ['.profile', '.zprofile']) await writeFile(join(folder, profile), `PATH='${searchPath}'\n`);
+const { folder, installProgram, moveHome } = await startTestProfile();
+await moveHome();
 
 const nothing = { sessionPercent: null, sessionResets: null, weekPercent: null, weekResets: null };
 

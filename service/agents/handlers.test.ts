@@ -7,13 +7,10 @@ import { startTestProfile } from '../../practice/testProfile';
 import { saveApiKey, saveSettings } from '../core';
 import { registerAgentHandlers } from './handlers';
 
-const { folder, practice, installProgram } = await startTestProfile();
-const home = join(folder, 'home');
-const searchPath = process.env.PATH;
-Object.assign(process.env, { HOME: home, SHELL: '/bin/sh' });
+const { folder, practice, installProgram, moveHome } = await startTestProfile();
+const home = await moveHome();
 await mkdir(join(home, '.codex/sessions'), { recursive: true });
 await mkdir(join(home, '.claude'));
-for (const profile of ['.profile', '.zprofile']) await writeFile(join(home, profile), `PATH='${searchPath}'\n`);
 
 registerAgentHandlers();
 const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
