@@ -8,12 +8,19 @@ const HOURLY_LIMIT = 5000;
 const HOUR_MS = 3_600_000;
 
 /** The repositories there are, each with its branches. */
-const BRANCHES: Readonly<Record<string, readonly string[]>> = {
+export const BRANCHES: Readonly<Record<string, readonly string[]>> = {
   ...Object.fromEntries(Object.values(PROJECT_REPOSITORIES).map((slug) => [slug, ['main', 'dev']])),
-  'tavinlab/kiosk-lab': ['main'],
+  'tavinlab/kiosk-lab': ['main', 'kiosk-test', 'kiosk-production'],
 };
 
 const TOKEN = /^Bearer (gh[pousr]_|github_pat_)\w+$/;
+
+export const withToken =
+  (handler: Handler): Handler =>
+  (request) => {
+    if (!TOKEN.test(request.headers.authorization ?? '')) throw new Refusal(401, 'Bad credentials');
+    return handler(request);
+  };
 
 export const github: MakeService = (world) => {
   let used = 0;
@@ -29,13 +36,6 @@ export const github: MakeService = (world) => {
     });
     return reply;
   };
-
-  const withToken =
-    (handler: Handler): Handler =>
-    (request) => {
-      if (!TOKEN.test(request.headers.authorization ?? '')) throw new Refusal(401, 'Bad credentials');
-      return handler(request);
-    };
 
   const branchesOf = (request: Arrived) => {
     const slug = `${request.param('owner')}/${request.param('repo')}`;

@@ -6,6 +6,7 @@ import { deploys } from './deploys';
 import { executions } from './executions';
 import { attachments, files } from './files';
 import { github } from './github';
+import { githubAutomation } from './githubAutomation';
 import { implementation } from './implementation';
 import { login } from './login';
 import { people } from './people';
@@ -40,6 +41,7 @@ const SERVICES: readonly MakeService[] = [
   codexSignIn,
   codexTokens,
   github,
+  githubAutomation,
   billing,
   updates,
 ];

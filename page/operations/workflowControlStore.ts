@@ -1,10 +1,10 @@
 import { create } from 'zustand';
 import { quillmark } from '#bridge/page';
 import {
+  MESSAGE_MAX_LENGTH,
   type WorkflowControlActionInput,
   type WorkflowControlStatus,
   workflowControlStatus,
-  workflowControlStatusSchema,
 } from '#shared/operations/workflowControl';
 
 interface WorkflowControlStore {
@@ -19,15 +19,14 @@ interface WorkflowControlStore {
   request(input: WorkflowControlActionInput): Promise<void>;
 }
 
-/** The error as a status; `fallback` takes the place of a text that is too long to show. */
+/** A failure in the place of the state; a text that is too long for that gives way to `fallback`. */
 function failedStatus(
   fields: Partial<WorkflowControlStatus>,
   text: string | undefined,
   fallback: string,
 ): WorkflowControlStatus {
-  const failed = { ...fields, mode: 'error', phase: 'error' } as const;
-  const status = workflowControlStatusSchema.safeParse({ ...failed, message: text ?? fallback });
-  return status.success ? status.data : workflowControlStatus({ ...failed, message: fallback });
+  const message = text && text.length <= MESSAGE_MAX_LENGTH ? text : fallback;
+  return workflowControlStatus({ ...fields, mode: 'error', phase: 'error', message });
 }
 
 export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get) => ({

@@ -25,7 +25,7 @@ export const workflowControlPhaseSchema = z.enum([
   'error',
 ]);
 
-const MESSAGE_MAX_LENGTH = 300;
+export const MESSAGE_MAX_LENGTH = 300;
 const UPDATED_BY_MAX_LENGTH = 80;
 const count = z.int().min(0).nullable().default(null);
 
@@ -57,23 +57,19 @@ const MODE_DEFAULTS: Readonly<Record<WorkflowControlMode, z.input<typeof workflo
   error: { targetMode: 'running', phase: 'error', message: '処理を完了できませんでした' },
 };
 
-const coreSchema = workflowControlDetailSchema.extend({
+export const workflowControlStatusSchema = workflowControlDetailSchema.extend({
   mode: workflowControlModeSchema,
   /** False where the console cannot switch the project. */
   supported: z.boolean().default(true),
   repository: z.string().nullable().default(null),
 });
+export type WorkflowControlStatus = z.infer<typeof workflowControlStatusSchema>;
 
-/** What a status leaves out is filled in as its mode has it. */
-export const workflowControlStatusSchema = z.preprocess((input) => {
-  const mode = workflowControlModeSchema.safeParse((input as { mode?: unknown } | null)?.mode);
-  return mode.success ? { ...MODE_DEFAULTS[mode.data], ...(input as object) } : input;
-}, coreSchema);
-export type WorkflowControlStatus = z.infer<typeof coreSchema>;
+type StatusFields = Partial<z.input<typeof workflowControlStatusSchema>> & { mode: WorkflowControlMode };
 
-type StatusInput = Partial<z.input<typeof coreSchema>> & { mode: WorkflowControlMode };
-export const workflowControlStatus = (fields: StatusInput): WorkflowControlStatus =>
-  workflowControlStatusSchema.parse(fields);
+/** A status of which only some fields are known. The others are as usual in its mode. */
+export const workflowControlStatus = (fields: StatusFields): WorkflowControlStatus =>
+  workflowControlStatusSchema.parse({ ...MODE_DEFAULTS[fields.mode], ...fields });
 
 export const workflowControlActionSchema = z.enum(['pause', 'resume']);
 export type WorkflowControlAction = z.infer<typeof workflowControlActionSchema>;
