@@ -104,6 +104,6 @@ async function consolePage(address: string): Promise<Page> {
   const context = browser.contexts()[0];
   if (!context) throw new Error('The browser has no window');
   const page = context.pages()[0] ?? (await context.waitForEvent('page'));
-  await page.waitForURL('https://**', { timeout: START_MS });
+  await page.waitForURL('https://**', { timeout: START_MS, waitUntil: 'commit' });
   return page;
 }

@@ -10,6 +10,7 @@ export const bridge: Measurement = {
     const practice = await startPractice();
     const { page, close } = await startConsole({ practice: practice.origin });
     try {
+      await page.getByLabel('ユーザーID').waitFor();
       return { value: median(await page.evaluate(timeCalls, 500)) };
     } finally {
       await close();

@@ -81,15 +81,27 @@ async function startToOneWord(dataFolder: string): Promise<number> {
   }
 }
 
-/** When the browser first drew something with content, by the clock of this computer. */
+/**
+ * When the words were drawn, by the clock of this computer. Words that fade in count from their first frame on:
+ * the browser's own entry would come only when they have settled.
+ */
 function firstWordsAt(page: Page): Promise<number> {
-  return page.evaluate(
-    () =>
-      new Promise<number>((resolve) => {
-        new PerformanceObserver((list) => {
-          const entry = list.getEntriesByName('first-contentful-paint')[0];
-          if (entry) resolve(performance.timeOrigin + entry.startTime);
-        }).observe({ type: 'paint', buffered: true });
-      }),
-  );
+  return page.evaluate(async () => {
+    let waited = false;
+    while (!document.body?.textContent?.trim()) {
+      waited = true;
+      await new Promise(requestAnimationFrame);
+    }
+    if (waited) {
+      // The next frame begins when the one with the words has been drawn.
+      await new Promise(requestAnimationFrame);
+      return performance.timeOrigin + performance.now();
+    }
+    return new Promise<number>((resolve) => {
+      new PerformanceObserver((list) => {
+        const entry = list.getEntriesByName('first-contentful-paint')[0];
+        if (entry) resolve(performance.timeOrigin + entry.startTime);
+      }).observe({ type: 'paint', buffered: true });
+    });
+  });
 }
