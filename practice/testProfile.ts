@@ -33,7 +33,8 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
   });
   afterAll(async () => {
     await practice.close();
-    await rm(own, { recursive: true, force: true });
+    // The log of outside calls may still be written.
+    await rm(own, { recursive: true, force: true, maxRetries: 5 });
   });
   return {
     folder,

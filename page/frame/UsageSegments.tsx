@@ -19,12 +19,14 @@ import { claudeFleetSummary, codexWindowLabel } from './usageFigures';
  * none wraps into a line that nobody sees, so that none is cut in two.
  */
 export const UsageSegments = () => (
-  <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip">
-    <ClaudeSegment />
-    <CodexSegment />
-    <GithubSegment />
+  <>
+    <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip">
+      <ClaudeSegment />
+      <CodexSegment />
+      <GithubSegment />
+    </div>
     <RemeasureSegment />
-  </div>
+  </>
 );
 
 const Unknown = () => <span className="opacity-50">--%</span>;

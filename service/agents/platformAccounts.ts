@@ -7,6 +7,7 @@ import {
 } from '#shared/agents/codexOrder';
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { Failure } from '#shared/lib/failure';
+import { parseJson } from '#shared/lib/json';
 import { failedResultSchema, z } from '#shared/lib/schema';
 import { fetchOutside, noReply, type Response, requestCloudflareSharedState } from '../core';
 
@@ -35,7 +36,7 @@ const call = (token: string, { method, path, body, silence }: Call): Promise<Res
     redirect: 'manual',
   }).catch(noReply);
 
-const readBody = (reply: Response): Promise<unknown> => reply.json().catch(() => undefined);
+const readBody = async (reply: Response): Promise<unknown> => parseJson(await reply.text().catch(noReply));
 
 /** The reply as its record, or a failure in the platform's own words. `service` names what was asked. */
 async function request<Schema extends z.ZodType>(

@@ -1,5 +1,6 @@
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { Failure } from '#shared/lib/failure';
+import { parseJson } from '#shared/lib/json';
 import { z } from '#shared/lib/schema';
 import {
   integrationCampaignSummarySchema,
@@ -53,14 +54,6 @@ function send({ projectKey, apiKey }: TestCentre, path: string, body?: unknown):
           body: JSON.stringify(body),
         };
   return fetchOutside(url, request).catch(noReply);
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Reads the data of an answer as its record. A body without one is a POST's. */
