@@ -8,6 +8,12 @@ export interface Screen {
   open(page: Page, login: Login): Promise<void>;
 }
 
+const openTicket = async (page: Page, identifier: string, tab: string) => {
+  await page.keyboard.press('Escape');
+  await page.locator(`[data-issue="${identifier}"] [data-card-title]`).click();
+  await page.getByRole('tab', { name: tab }).click();
+};
+
 const next = (page: Page) => page.getByRole('button', { name: '次へ' }).click();
 
 /** Every screen of the console, in the order of a newcomer's first visit. `npm run pictures` takes one of each. */
@@ -17,7 +23,37 @@ export const screens: readonly Screen[] = [
   { name: 'setup-theme', open: next },
   { name: 'setup-voice', open: next },
   { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる', exact: true }).click() },
-  { name: 'new-ticket', open: (page) => page.getByRole('button', { name: '起票', exact: true }).click() },
+  {
+    name: 'board-menu',
+    open: async (page) => {
+      for (const identifier of ['PEL-519', 'PEL-518']) {
+        await page.locator(`[data-issue="${identifier}"]`).click({ modifiers: ['Control'] });
+      }
+      await page.locator('[data-issue="PEL-518"]').click({ button: 'right' });
+    },
+  },
+  {
+    name: 'board-list',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.keyboard.press('Escape');
+      await page.getByRole('radiogroup', { name: '表示の形' }).getByText('リスト').click();
+    },
+  },
+  {
+    name: 'board-nothing-found',
+    open: async (page) => {
+      await page.getByRole('radiogroup', { name: '表示の形' }).getByText('ボード').click();
+      await page.getByRole('textbox', { name: 'ボードを検索' }).fill('どこにもない言葉');
+    },
+  },
+  {
+    name: 'new-ticket',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: '起票', exact: true }).click();
+    },
+  },
   {
     name: 'new-ticket-test',
     open: (page) => page.getByRole('radiogroup', { name: '起票モード' }).getByText('テスト').click(),
@@ -31,6 +67,9 @@ export const screens: readonly Screen[] = [
   },
   { name: 'ticket-comments', open: (page) => page.getByRole('tab', { name: 'コメント' }).click() },
   { name: 'ticket-edit', open: (page) => page.getByRole('button', { name: '編集', exact: true }).click() },
+  { name: 'ticket-run', open: (page) => openTicket(page, 'PEL-512', '実行状況') },
+  { name: 'ticket-plan', open: (page) => openTicket(page, 'PEL-492', '計画') },
+  { name: 'ticket-advice', open: (page) => openTicket(page, 'PEL-515', '推奨対応') },
   {
     name: 'order',
     open: async (page) => {
@@ -54,6 +93,30 @@ export const screens: readonly Screen[] = [
     },
   },
   { name: 'new-question', open: (page) => page.getByRole('button', { name: '新しいチャット', exact: true }).click() },
+  {
+    name: 'tests',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: 'テスト', exact: true }).click();
+    },
+  },
+  {
+    name: 'test-result',
+    open: (page) => page.getByRole('button', { name: /^受注管理.*NG 1/ }).click(),
+  },
+  {
+    name: 'test-choice',
+    open: (page) => page.getByRole('main').getByRole('button', { name: 'テストを実行' }).click(),
+  },
+  {
+    name: 'deploy-production',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: 'デプロイ', exact: true }).click();
+      await page.getByRole('button', { name: '本番へ反映', exact: true }).click();
+    },
+  },
+  { name: 'deploy', open: (page) => page.getByRole('button', { name: 'キャンセル', exact: true }).click() },
   {
     name: 'settings',
     open: async (page) => {
