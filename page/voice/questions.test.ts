@@ -50,6 +50,9 @@ async function start() {
   const chat = useQaChatStore.getState;
   return { chat, drafts: useQaDraftStore.getState, active: () => activeThread(chat()) };
 }
+// The first start compiles the page, which is no test's own time.
+await start();
+
 const texts = ({ messages }: { messages: { text: string }[] }) => messages.map(({ text }) => text);
 
 const answered = (answer: string) =>
