@@ -15,7 +15,7 @@ import { change, identifierOf, projectOf, ticketFor, touch } from './tickets';
 import type { Person, Ticket, World } from './world';
 
 /** How long an agent takes to begin again. */
-const START_MS = 8000;
+const START_MS = 5000;
 /** A study of a ticket is done when its result is asked for this many times. */
 const READS_UNTIL_DONE = 2;
 
@@ -30,8 +30,12 @@ const resumeSchema = rescueSubmissionSchema.omit({ issueId: true });
 const stateOf = (world: World, ticket: Ticket) =>
   projectOf(world, ticket).states.find(({ id }) => id === ticket.stateId)?.name;
 
-function moveTo(world: World, ticket: Ticket, name: string, actor: Person | null, labelIds = ticket.labelIds) {
-  const state = projectOf(world, ticket).states.find((entry) => entry.name === name);
+/** Agents take the ticket up again; nobody is asked for anything any more. */
+function handBack(world: World, ticket: Ticket, actor: Person | null) {
+  const { labels, states } = projectOf(world, ticket);
+  const asking = new Set(labels.filter(({ name }) => name.startsWith('要対応')).map(({ id }) => id));
+  const labelIds = ticket.labelIds.filter((id) => !asking.has(id));
+  const state = states.find(({ name }) => name === '未対応');
   if (state) change(world, ticket, { stateId: state.id, labelIds }, actor);
 }
 
@@ -135,16 +139,16 @@ export const implementation: MakeService = (world) => {
     const accepted = { status: 'resume_requested', requestId, previousExecutionId } as const;
     resumes.set(requestId, { accepted, ticketId: ticket.id, at: world.now().getTime() });
     say(world, ticket, `📌 対応方針(Quillmark・${viewer.displayName}): ${policy}`);
-    const { labels } = projectOf(world, ticket);
-    const isAsking = (id: string) => labels.some((label) => label.id === id && label.name.startsWith('要対応'));
-    const labelIds = ticket.labelIds.filter((id) => !isAsking(id));
-    moveTo(world, ticket, '未対応', viewer, labelIds);
+    handBack(world, ticket, viewer);
     return accepted;
   }
 
   /** Agents take tickets up again only while somebody looks. */
   function beginWaiting(ticket: Ticket) {
-    if (restartsOf(ticket) > 0 && stateOf(world, ticket) === '未対応') moveTo(world, ticket, '実装中', null);
+    const begun = projectOf(world, ticket).states.find(({ name }) => name === '実装中');
+    if (begun && restartsOf(ticket) > 0 && stateOf(world, ticket) === '未対応') {
+      change(world, ticket, { stateId: begun.id }, null);
+    }
   }
 
   function decide(ticket: Ticket, { decision, decidedBy, note }: z.infer<typeof decisionSchema>): SharedPlan {
@@ -158,7 +162,7 @@ export const implementation: MakeService = (world) => {
         ? `実装計画を${decidedBy}さんが承認しました。実装を再開します。`
         : `実装計画を${decidedBy}さんが差し戻しました。\n\n理由: ${note}`,
     );
-    if (isApproved) moveTo(world, ticket, '未対応', null);
+    if (isApproved) handBack(world, ticket, null);
     const status = isApproved ? 'approved' : 'rejected';
     const decided = { ...plan, status, note: note ?? null, decidedBy, decidedAt: world.now().toISOString() } as const;
     plans.set(ticket.id, decided);

@@ -62,7 +62,7 @@ export function PlanDecisions({ issue: { id, identifier }, teamName }: PlanDecis
             />
           </Field>
           <div className="flex items-center gap-3">
-            <Button tone="danger" size="small" disabled={sending || note === ''} onClick={() => setAsking('reject')}>
+            <Button size="small" disabled={sending || note === ''} onClick={() => setAsking('reject')}>
               この理由で差し戻す
             </Button>
             {note === '' && <span className="text-xs text-mute">理由を入力すると差し戻せます</span>}

@@ -81,6 +81,11 @@ export function RescueTab({ issue, teamName, detail, states }: RescueTabProps) {
           disabled={isLocked}
           onChange={change}
         />
+        {decision.holdPhrase && (
+          <Notice tone="warning">
+            {`方針に再開しない趣旨の表現(「${decision.holdPhrase}」)があります。この方針では再開できません。実装する具体的な内容を入力してください`}
+          </Notice>
+        )}
         {decisions.length > 0 && (
           <section aria-label="候補を選ぶ">
             <SectionTitle title="候補を選ぶ" />
@@ -96,9 +101,10 @@ export function RescueTab({ issue, teamName, detail, states }: RescueTabProps) {
       </div>
       <ResumeFooter
         request={request}
-        decision={decision}
+        obstacle={decision.obstacle}
         fableEnabled={fableEnabled}
         onFable={setFable}
+        onCheck={resume.check}
         onRetry={resume.retry}
         onSend={() => {
           const { policy, answers } = decision;

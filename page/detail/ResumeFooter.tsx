@@ -1,32 +1,40 @@
 import { Play } from 'lucide-react';
 import { Button, Notice, Switch } from '../kit';
-import type { Decision } from './resumeDecision';
 import type { ResumeState } from './resumeRequest';
 
 interface ResumeFooterProps {
   request: ResumeState;
-  decision: Decision;
+  /** Why it cannot be done now. */
+  obstacle: string | null;
   fableEnabled: boolean;
   onFable(on: boolean): void;
+  /** Reads again what the server asks for. */
+  onCheck(): void;
   onSend(): void;
   /** Asks what became of the request whose outcome is unknown. */
   onRetry(): void;
 }
 
 /** Sends the agent back to the ticket, or says what stands in the way. */
-export function ResumeFooter({ request, decision, fableEnabled, onFable, onSend, onRetry }: ResumeFooterProps) {
+export function ResumeFooter(props: ResumeFooterProps) {
+  const { request, obstacle, fableEnabled, onFable, onCheck, onSend, onRetry } = props;
   const { checkError, progress, sending, open, error } = request;
-  const { holdPhrase, obstacle } = decision;
   return (
     <div className="flex max-h-1/2 shrink-0 flex-col gap-2 overflow-y-auto border-t border-line px-5 py-3 scrollbar-thin">
-      {checkError && <Notice tone="danger">{checkError}</Notice>}
-      {progress && <Notice tone="info">{progress}</Notice>}
-      {error && <Notice tone="danger">{error}</Notice>}
-      {holdPhrase && (
-        <Notice tone="warning">
-          {`方針に再開しない趣旨の表現(「${holdPhrase}」)があります。この方針では再開できません。実装する具体的な内容を入力してください`}
+      {checkError && (
+        <Notice
+          tone="danger"
+          action={
+            <Button size="small" onClick={onCheck}>
+              再試行
+            </Button>
+          }
+        >
+          {checkError}
         </Notice>
       )}
+      {progress && <Notice tone="info">{progress}</Notice>}
+      {error && <Notice tone="danger">{error}</Notice>}
       <Switch
         aria-label="Fableで実装"
         checked={fableEnabled}
@@ -54,7 +62,7 @@ export function ResumeFooter({ request, decision, fableEnabled, onFable, onSend,
         {obstacle && <span className="min-w-0 flex-1 text-xs wrap-anywhere text-mute">{obstacle}</span>}
       </div>
       {open && (
-        <Button size="small" tone="quiet" className="self-start" disabled={sending} onClick={onRetry}>
+        <Button size="small" className="self-start" disabled={sending} onClick={onRetry}>
           同じ受付IDで結果を再確認する
         </Button>
       )}
