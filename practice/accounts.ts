@@ -39,7 +39,7 @@ function readAccount(credential: string) {
 export const accounts: MakeService = (world) => {
   const now = () => world.now().getTime();
   const claude = sampleClaudeAccounts;
-  const codex = sampleCodexAccounts.map((sample) => ({ ...sample }));
+  const codex = sampleCodexAccounts.map((sample) => ({ ...sample, registeredAt: 0 }));
   let measuredAt = now() - 40 * 60_000;
   /** The automation works on, so each measurement finds more used. */
   let measurements = 0;
@@ -80,7 +80,7 @@ export const accounts: MakeService = (world) => {
   const codexRow = (index: number): CloudflareAccountUsage | null => {
     const [slot, sample] = [CODEX_SLOTS[index], codex[index]];
     if (!slot || !sample) return null;
-    const { account, status, creditsBalanceDollars } = sample;
+    const { account, status, creditsBalanceDollars, registeredAt } = sample;
     const measured = status === 'ok';
     return {
       slot,
@@ -91,7 +91,7 @@ export const accounts: MakeService = (world) => {
       creditsBalanceDollars,
       status,
       unavailableUntil: null,
-      capturedAt: account ? new Date(measuredAt).toISOString() : null,
+      capturedAt: account ? new Date(Math.max(measuredAt, registeredAt)).toISOString() : null,
       error: status === 'unauthorized' ? '401' : null,
       email: account?.email ?? null,
       accountId: account?.accountId ?? null,
@@ -117,7 +117,7 @@ export const accounts: MakeService = (world) => {
     if (!slot) throw new Refusal(404, 'アカウントの枠が見つかりません');
     const account = readAccount(readJson(request, credentialSchema).credential);
     const index = CODEX_SLOTS.indexOf(slot);
-    codex[index] = { account, status: 'ok', creditsBalanceDollars: null, session: 0, week: 6 };
+    codex[index] = { account, status: 'ok', creditsBalanceDollars: null, session: 0, week: 6, registeredAt: now() };
     return { slot, ...account, usage: codexRow(index) };
   }
 

@@ -20,7 +20,7 @@ import { claudeFleetSummary, codexWindowLabel } from './usageFigures';
  */
 export const UsageSegments = () => (
   <>
-    <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip">
+    <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip *:gap-1 *:px-1.5">
       <ClaudeSegment />
       <CodexSegment />
       <GithubSegment />
