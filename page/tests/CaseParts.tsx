@@ -6,7 +6,7 @@ import { useLightboxStore } from '../shell';
 export const BulletLines = ({ lines, className }: { lines: readonly string[]; className?: string }) => (
   <ul className={className}>
     {lines.map((line, index) => (
-      <li key={index} className="wrap-anywhere whitespace-pre-line">
+      <li key={index} className="pl-[1em] -indent-[1em] wrap-anywhere whitespace-pre-line">
         ・{line}
       </li>
     ))}

@@ -42,26 +42,28 @@ export function RunLiveView(props: RunLiveViewProps) {
   const headline =
     live?.current ?? (current === 'running' ? 'テスト環境を準備しています…' : INTEGRATION_STAGE_LABELS[current]);
   return (
-    <div className="mx-auto flex w-full max-w-160 flex-col gap-6 px-6 py-10">
-      <header className="flex flex-col items-center text-center">
-        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">INTEGRATION TEST RUNNING</p>
-        <span className="mt-4 flex size-14 animate-pulse items-center justify-center rounded-2xl bg-accent/12 text-accent">
-          <FlaskConical aria-hidden className="size-7" />
-        </span>
-        <p className="mt-4 text-xs text-mute">いま確認しているテスト</p>
-        {/* Two lines have room: the rest stays in its place when the next test has a longer name. */}
-        <h1 className="mt-1 flex min-h-[2lh] items-center text-xl text-balance wrap-anywhere">
-          <span key={headline} className="animate-fade-in">
-            {headline}
+    <div className="mx-auto flex w-full max-w-168 flex-col gap-4 px-6 py-6">
+      <section className="theme-panel flex flex-col gap-6 p-6">
+        <header className="flex flex-col items-center text-center">
+          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">INTEGRATION TEST RUNNING</p>
+          <span className="mt-4 flex size-14 animate-pulse items-center justify-center rounded-2xl bg-accent/12 text-accent">
+            <FlaskConical aria-hidden className="size-7" />
           </span>
-        </h1>
-        <p className="mt-1 text-sm text-mute wrap-anywhere">
-          対象: {scopeLabel}
-          {startedByOther ? '(他のメンバーが実行中)' : '(このまま他のページを使えます)'}
-        </p>
-      </header>
-      <Progress live={live} elapsedSec={props.elapsedSec} />
-      <Stages current={current} />
+          <p className="mt-4 text-xs text-mute">いま確認しているテスト</p>
+          {/* Two lines have room: the rest stays in its place when the next test has a longer name. */}
+          <h1 className="mt-1 flex min-h-[2lh] items-center text-xl text-balance wrap-anywhere">
+            <span key={headline} className="animate-fade-in">
+              {headline}
+            </span>
+          </h1>
+          <p className="mt-1 text-sm text-mute wrap-anywhere">
+            対象: {scopeLabel}
+            {startedByOther ? '(他のメンバーが実行中)' : '(このまま他のページを使えます)'}
+          </p>
+        </header>
+        <Progress live={live} elapsedSec={props.elapsedSec} />
+        <Stages current={current} />
+      </section>
       {live && live.recent.length > 0 && <RecentCases names={live.recent} />}
       {live?.logTail?.trim() && (
         <Card>

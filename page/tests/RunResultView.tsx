@@ -7,7 +7,7 @@ import type {
   TestManifest,
   TestUnit,
 } from '#shared/tests/records';
-import { buttonLook, Card } from '../kit';
+import { buttonLook, Card, EmptyState, Panel } from '../kit';
 import { BulletLines, MissingScreenshot, Screenshot } from './CaseParts';
 import { type FindingIssues, linkedNgCases } from './findings';
 import { SpecButton } from './SpecButton';
@@ -46,6 +46,11 @@ export function RunResultView(props: RunResultViewProps) {
           </a>
         )}
       </header>
+      {result.units.length === 0 && (
+        <Card>
+          <EmptyState title="判定されたケースはありません" />
+        </Card>
+      )}
       {result.units.map((unit) => (
         <UnitResult
           key={unit.unitId}
@@ -73,43 +78,48 @@ function UnitResult({ result, pictures, unit, findingIssues, onOpenSpec }: UnitR
   const unknown = cases.filter(({ verdict }) => verdict === 'unknown');
   const ok = cases.filter(({ verdict }) => verdict === 'ok');
   return (
-    <section className="flex flex-col gap-2">
-      <div className="flex min-h-7 flex-wrap items-center gap-x-3 gap-y-1">
-        <h2 className="min-w-0 text-lg wrap-anywhere">{unitName}</h2>
-        <p className="font-mono text-sm tabular-nums">
-          <span className="text-success">✓{ok.length}</span>{' '}
-          <span className={ng.length > 0 ? 'font-bold text-danger' : 'text-mute'}>✗{ng.length}</span>{' '}
-          <span className={unknown.length > 0 ? 'text-warning' : 'text-mute'}>?{unknown.length}</span>
-        </p>
-        {unit && (
-          <SpecButton unit={unit} tooltip="このテストの内容(仕様書)を見る" onOpen={onOpenSpec} className="ml-auto">
-            テスト内容
-          </SpecButton>
+    <Panel
+      title={<span className="text-base">{unitName}</span>}
+      actions={
+        <>
+          <p className="font-mono text-sm tabular-nums">
+            <span className="text-success">✓{ok.length}</span>{' '}
+            <span className={ng.length > 0 ? 'font-bold text-danger' : 'text-mute'}>✗{ng.length}</span>{' '}
+            <span className={unknown.length > 0 ? 'text-warning' : 'text-mute'}>?{unknown.length}</span>
+          </p>
+          {unit && (
+            <SpecButton unit={unit} tooltip="このテストの内容(仕様書)を見る" onOpen={onOpenSpec}>
+              テスト内容
+            </SpecButton>
+          )}
+        </>
+      }
+    >
+      <div className="flex flex-col gap-2">
+        {ng.map((entry) => (
+          <FailedCase key={entry.caseId} entry={entry} pictures={pictures} />
+        ))}
+        {unknown.length > 0 && (
+          <Fold title={<span className="text-warning">未確認 {unknown.length} 件(環境要因などで判定できず)</span>}>
+            <BulletLines
+              lines={unknown.map(({ name, notes }) => (notes.length > 0 ? `${name}: ${notes.join(' / ')}` : name))}
+            />
+          </Fold>
+        )}
+        {ok.length > 0 && (
+          <Fold
+            title={
+              <span className="inline-flex items-center gap-1.5">
+                <CircleCheck aria-hidden className="size-3.5 text-success" />
+                問題なし {ok.length} 件
+              </span>
+            }
+          >
+            <BulletLines lines={ok.map(({ name }) => name)} className="columns-2 gap-6 [&>li]:break-inside-avoid" />
+          </Fold>
         )}
       </div>
-      {ng.map((entry) => (
-        <FailedCase key={entry.caseId} entry={entry} pictures={pictures} />
-      ))}
-      {unknown.length > 0 && (
-        <Fold title={<span className="text-warning">未確認 {unknown.length} 件(環境要因などで判定できず)</span>}>
-          <BulletLines
-            lines={unknown.map(({ name, notes }) => (notes.length > 0 ? `${name}: ${notes.join(' / ')}` : name))}
-          />
-        </Fold>
-      )}
-      {ok.length > 0 && (
-        <Fold
-          title={
-            <span className="inline-flex items-center gap-1.5">
-              <CircleCheck aria-hidden className="size-3.5 text-success" />
-              問題なし {ok.length} 件
-            </span>
-          }
-        >
-          <BulletLines lines={ok.map(({ name }) => name)} className="columns-2 gap-6 [&>li]:break-inside-avoid" />
-        </Fold>
-      )}
-    </section>
+    </Panel>
   );
 }
 

@@ -2,7 +2,7 @@ import { FlaskConical, Settings, X } from 'lucide-react';
 import { useState } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import type { TestUnit } from '#shared/tests/records';
-import { Button, EmptyState, IconButton, Loading, Notice } from '../kit';
+import { Button, Card, EmptyState, IconButton, Loading, Notice } from '../kit';
 import { type HomeViewId, ShownView, START_VIEW, TestCenterTabs } from './homeViews';
 import { RunTestModal } from './RunTestModal';
 import { useTestRefresh } from './refresh';
@@ -116,23 +116,26 @@ interface SetupNoticeProps {
 
 /** For a project whose tests the console can't find. */
 const SetupNotice = ({ teamName, error, onOpenSettings }: SetupNoticeProps) => (
-  <EmptyState
-    className="h-full"
-    icon={<FlaskConical aria-hidden />}
-    title="結合テスト"
-    action={
-      <Button icon={<Settings aria-hidden className="size-3.5" />} onClick={onOpenSettings}>
-        設定でリポジトリを指定する
-      </Button>
-    }
-  >
-    <p>
-      プラットフォームのテストセンターで対象プロダクトを動かし、画面が正しく表示され、操作できることを確かめるページです。
-      プロジェクト「{teamName}」で利用するには、設定でこのプロジェクトの
-      参照リポジトリと共有トークンを指定してください。
-    </p>
-    <p role="alert" className="mt-2 text-warning wrap-anywhere">
-      {error}
-    </p>
-  </EmptyState>
+  <div className="flex h-full items-center justify-center p-6">
+    <Card>
+      <EmptyState
+        icon={<FlaskConical aria-hidden />}
+        title="結合テスト"
+        action={
+          <Button icon={<Settings aria-hidden className="size-3.5" />} onClick={onOpenSettings}>
+            設定でリポジトリを指定する
+          </Button>
+        }
+      >
+        <p>
+          プラットフォームのテストセンターで対象プロダクトを動かし、画面が正しく表示され、操作できることを確かめるページです。
+          プロジェクト「{teamName}」で利用するには、設定でこのプロジェクトの
+          参照リポジトリと共有トークンを指定してください。
+        </p>
+        <p role="alert" className="mt-2 text-warning wrap-anywhere">
+          {error}
+        </p>
+      </EmptyState>
+    </Card>
+  </div>
 );

@@ -118,11 +118,12 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
         quillmark.runIntegrationTest({ scopes, targetUrl, teamName, cases, requestId }),
         'テスト結果の取得に失敗しました。もう一度お試しください',
       );
-      const { results, cancelRequestedRunIds, myRuns } = get();
+      const { results, cancelRequestedRunIds } = get();
       if (reply.ok) set({ results: { ...results, [requestId]: reply } });
       else if (!cancelRequestedRunIds[requestId]) set({ lastRunError: reply.error });
-      set({ myRuns: without(myRuns, requestId) });
-      get().loadRuns();
+      // Pages show the run from here until the history lists it as ended: in between it would vanish under people.
+      await loadRuns();
+      set(({ myRuns }) => ({ myRuns: without(myRuns, requestId) }));
     },
 
     select: (requestId) => set({ selectedRequestId: requestId }),
