@@ -9,7 +9,6 @@ import { isRecentOnlyState, type SubIssue } from './columns';
 import { DraggableCard } from './DraggableCard';
 import { EXIT_MS, useExitingItems } from './exitingItems';
 import { scrollerMark, useGrowingList } from './growingList';
-import { IssueCard } from './IssueCard';
 
 /** How many cards a collapsed column shows. */
 const COLLAPSED_COUNT = 3;
@@ -132,34 +131,19 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
     <div {...scrollerMark} className="board-column-cards">
       {cards.map(({ item: issue, leaving }, place) => {
         const family = subIssues?.get(issue.id) ?? NO_SUB_ISSUES;
-        const card = {
-          issue,
-          now,
-          stateColor: state.color,
-          stateType: state.type,
-          subCount: family.length,
-          requiredAgentName,
-        };
-        if (leaving) {
-          return (
-            <div
-              key={`${issue.id} leaving`}
-              inert
-              className="card-slot card-leaving"
-              style={{ animationDuration: `${EXIT_MS}ms` }}
-            >
-              <IssueCard {...card} />
-            </div>
-          );
-        }
         return (
-          <CardSlot key={issue.id} delay={isNew(issue.id) ? Math.min(place, 8) * 45 : null}>
+          <CardSlot key={issue.id} leaving={leaving} delay={isNew(issue.id) ? Math.min(place, 8) * 45 : null}>
             <DraggableCard
-              {...card}
-              selected={issue.id === selectedIssueId}
-              checked={checkedIds.has(issue.id)}
-              subIssues={family}
+              issue={issue}
+              now={now}
+              stateColor={state.color}
+              stateType={state.type}
+              selected={!leaving && issue.id === selectedIssueId}
+              checked={!leaving && checkedIds.has(issue.id)}
+              subCount={family.length}
+              subIssues={leaving ? NO_SUB_ISSUES : family}
               selectedIssueId={family.some((entry) => entry.issue.id === selectedIssueId) ? selectedIssueId : null}
+              requiredAgentName={requiredAgentName}
               onCardClick={onCardClick}
               onCardDoubleClick={onCardDoubleClick}
               onContextMenu={onContextMenu}
@@ -181,10 +165,24 @@ function useNewcomers(ids: ReadonlySet<string>): (issueId: string) => boolean {
   return (issueId) => !known.current.has(issueId);
 }
 
-/** A card's place in its column. One that has just come rises into it, after `delay` milliseconds. */
-function CardSlot({ delay, children }: { delay: number | null; children: ReactNode }) {
+interface CardSlotProps {
+  leaving: boolean;
+  /** Milliseconds until a card that has just come rises into its place; null: it has been there. */
+  delay: number | null;
+  children: ReactNode;
+}
+
+/** A card's place in its column. A card on its way out hears and says nothing more. */
+function CardSlot({ leaving, delay, children }: CardSlotProps) {
   // Later drawings, which find the card known, do not cut its entrance short.
   const [entrance] = useState(delay);
+  if (leaving) {
+    return (
+      <div inert className="card-slot card-leaving" style={{ animationDuration: `${EXIT_MS}ms` }}>
+        {children}
+      </div>
+    );
+  }
   return (
     <div
       className={clsx('card-slot', entrance !== null && 'card-entering')}

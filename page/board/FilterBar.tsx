@@ -151,7 +151,7 @@ interface SearchFieldProps {
 
 function SearchField({ inputRef, query, onChange }: SearchFieldProps) {
   return (
-    <div className="relative w-72">
+    <div className="relative max-w-72 grow basis-44">
       <Search aria-hidden className="pointer-events-none absolute top-1/2 left-3 size-3.5 -translate-y-1/2 text-mute" />
       <TextField
         ref={inputRef}
@@ -159,7 +159,7 @@ function SearchField({ inputRef, query, onChange }: SearchFieldProps) {
         placeholder="ID・タイトル・担当者で検索 (⌘F)"
         value={query}
         onChange={(event) => onChange(event.target.value)}
-        className={clsx('w-full pr-8 pl-8.5', query && 'border-accent')}
+        className={clsx('w-full pr-8 pl-8.5 text-ellipsis', query && 'border-accent')}
       />
       {query && (
         <IconButton
@@ -222,7 +222,7 @@ function FilterSelect({ name, value, onChange, options }: FilterSelectProps) {
       aria-label={name}
       value={value}
       onChange={(event) => onChange(event.target.value)}
-      className={clsx('max-w-44', value ? 'border-accent' : 'text-mute')}
+      className={clsx('max-w-44 grow basis-28', value ? 'border-accent' : 'text-mute')}
     >
       {options.map((option) => (
         <option key={option.value} value={option.value}>
