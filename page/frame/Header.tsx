@@ -6,8 +6,8 @@ import { type HistoryEntry, SyncStatus, UserAvatar, useWindowWidth } from '../sh
 import { NavHistoryControls } from './NavHistoryControls';
 import { TeamSwitcher } from './TeamSwitcher';
 
-/** What the project, the history and the buttons need beside each other. */
-const LEAST_WIDTH = 600;
+/** What the project, its switch, the history and the buttons need beside each other. */
+const LEAST_WIDTH = 680;
 
 interface HeaderProps {
   settings: AppSettings;

@@ -59,7 +59,7 @@ function ActiveBuildLog({ lines, title }: { lines: readonly string[] | null; tit
           {lines === null ? 'ビルド開始を待っています' : `最新${lines.length}行・10秒ごとに更新`}
         </span>
       </p>
-      <LogBlock ref={block} label={`実行中の${title}のビルドログ末尾`} className="h-28">
+      <LogBlock ref={block} label={`実行中の${title}のビルドログ末尾`} className="h-24">
         {lines?.length ? lines.join('\n') : 'まだログがありません。Cloudflareでビルドが始まると表示されます。'}
       </LogBlock>
     </div>

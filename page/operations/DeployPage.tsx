@@ -1,6 +1,6 @@
 import { CircleAlert, Clock, GitBranch, RefreshCw, Rocket, Settings2 } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
-import { cloudflareDeploymentProjectKeyFor } from '#shared/core/registry';
+import { cloudflareDeploymentProjectKeyFor, normalizedProjectName } from '#shared/core/registry';
 import { type DeploymentActionId, type DeploymentStatus, deploymentActionById } from '#shared/operations/deployment';
 import { Badge, Button, EmptyState, IconButton, Loading, Notice, Panel } from '../kit';
 import { GithubTokenPanel } from '../settings';
@@ -85,7 +85,7 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
         <DeploymentConfirmDialog
           action={deploymentActionById(asked)}
           branches={status?.branches}
-          projectName={status?.project.teamName ?? teamName}
+          projectName={normalizedProjectName(teamName)}
           busy={isStarting}
           onCancel={() => setAsked(null)}
           onConfirm={() => {
@@ -114,7 +114,9 @@ function PageHeading({ teamName }: { teamName: string }) {
           <Rocket className="size-5 text-accent" aria-hidden />
           デプロイ
         </h1>
-        <p className="mt-1 text-sm text-mute">{teamName}の変更を、確認しながら次の環境へ昇格します</p>
+        <p className="mt-1 text-sm text-mute">
+          {normalizedProjectName(teamName)}の変更を、確認しながら次の環境へ昇格します
+        </p>
       </div>
       <IconButton
         label="デプロイ状態を更新"

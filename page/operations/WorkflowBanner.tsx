@@ -1,7 +1,8 @@
 import clsx from 'clsx';
 import { CircleAlert, CirclePause } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { WorkflowControlStatus } from '#shared/operations/workflowControl';
-import { useWorkflowControlStore } from './workflowControlStore';
+import { useWorkflowControlOf } from './workflowControlStore';
 
 const COUNTS = [
   ['vmCount', 'VM', '台'],
@@ -17,7 +18,7 @@ const countsOf = (status: WorkflowControlStatus) =>
 
 /** Tells on every page that the project's agents take up no new tickets. Nothing while they do. */
 export function WorkflowBanner({ teamName }: { teamName: string }) {
-  const status = useWorkflowControlStore((store) => store.status);
+  const status = useWorkflowControlOf(teamName);
   if (!status || status.mode === 'running') return null;
   const isError = status.mode === 'error';
   const Icon = isError ? CircleAlert : CirclePause;
@@ -32,7 +33,7 @@ export function WorkflowBanner({ teamName }: { teamName: string }) {
       >
         <Icon className="size-4 shrink-0" aria-hidden />
         <span className="min-w-0 wrap-anywhere">
-          <b>{teamName}</b> {status.message}
+          <b>{normalizedProjectName(teamName)}</b> {status.message}
           {counts.length > 0 && <span className="tabular-nums"> · {counts.join(' · ')}</span>}
         </span>
       </p>

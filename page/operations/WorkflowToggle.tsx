@@ -1,9 +1,10 @@
 import clsx from 'clsx';
 import { CircleAlert, CirclePause, Play, Power } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { WorkflowControlAction, WorkflowControlStatus } from '#shared/operations/workflowControl';
 import { ConfirmDialog, Spinner, Tooltip } from '../kit';
-import { useWorkflowControlStore } from './workflowControlStore';
+import { useWorkflowControlOf, useWorkflowControlStore } from './workflowControlStore';
 
 const STATUS_POLL_MS = 60_000;
 const ACTIVE_STATUS_POLL_MS = 10_000;
@@ -12,7 +13,9 @@ const isChanging = (status: WorkflowControlStatus | null) => status?.mode === 'p
 
 /** Whether agents take up the project's new tickets, and the way to change that. */
 export function WorkflowToggle({ teamName, actor }: { teamName: string; actor: string }) {
-  const { status, loading, load, request } = useWorkflowControlStore();
+  const { load, request } = useWorkflowControlStore.getState();
+  const loading = useWorkflowControlStore((store) => store.loading);
+  const status = useWorkflowControlOf(teamName);
   useEffect(() => {
     load(teamName);
   }, [teamName, load]);
@@ -23,7 +26,7 @@ export function WorkflowToggle({ teamName, actor }: { teamName: string; actor: s
   }, [teamName, interval, load]);
   return (
     <WorkflowToggleButton
-      teamName={teamName}
+      projectName={normalizedProjectName(teamName)}
       status={status}
       loading={loading}
       onToggle={(action) => request({ teamName, action, actor })}
@@ -37,7 +40,7 @@ function offeredAction({ mode, targetMode }: WorkflowControlStatus): WorkflowCon
   return mode === 'paused' ? 'resume' : 'pause';
 }
 
-export function workflowLabel(status: WorkflowControlStatus | null): string {
+function workflowLabel(status: WorkflowControlStatus | null): string {
   if (!status) return '状態確認中';
   const { mode, targetMode, supported } = status;
   if (mode === 'pausing') return '停止処理中';
@@ -49,17 +52,17 @@ export function workflowLabel(status: WorkflowControlStatus | null): string {
 }
 
 interface WorkflowToggleButtonProps {
-  teamName: string;
+  projectName: string;
   status: WorkflowControlStatus | null;
   loading: boolean;
   onToggle(action: WorkflowControlAction): void;
 }
 
-function WorkflowToggleButton({ teamName, status: known, loading, onToggle }: WorkflowToggleButtonProps) {
+function WorkflowToggleButton({ projectName, status: known, loading, onToggle }: WorkflowToggleButtonProps) {
   const [asked, setAsked] = useState<WorkflowControlAction | null>(null);
   const status = loading ? null : known;
   // A question about another project, or another state, is no longer the one that was asked.
-  const subject = `${teamName} ${status?.mode}`;
+  const subject = `${projectName} ${status?.mode}`;
   const [askedAbout, setAskedAbout] = useState(subject);
   if (askedAbout !== subject) {
     setAskedAbout(subject);
@@ -69,7 +72,7 @@ function WorkflowToggleButton({ teamName, status: known, loading, onToggle }: Wo
   const label = workflowLabel(status);
   const action = status && offeredAction(status);
   const isPlain = !isBusy && status.supported && status.mode !== 'error';
-  const title = isPlain ? `${teamName}のワークフローを${action === 'pause' ? '停止' : '開始'}` : label;
+  const title = isPlain ? `${projectName}のワークフローを${action === 'pause' ? '停止' : '開始'}` : label;
   return (
     <>
       <Tooltip text={title}>
@@ -91,7 +94,7 @@ function WorkflowToggleButton({ teamName, status: known, loading, onToggle }: Wo
       </Tooltip>
       {asked && (
         <Question
-          teamName={teamName}
+          projectName={projectName}
           action={asked}
           isRetry={status?.mode === 'error'}
           onCancel={() => setAsked(null)}
@@ -137,18 +140,18 @@ const QUESTIONS = {
 } as const;
 
 interface QuestionProps {
-  teamName: string;
+  projectName: string;
   action: WorkflowControlAction;
   isRetry: boolean;
   onCancel(): void;
   onConfirm(): void;
 }
 
-function Question({ teamName, action, isRetry, onCancel, onConfirm }: QuestionProps) {
+function Question({ projectName, action, isRetry, onCancel, onConfirm }: QuestionProps) {
   const { verb, message, confirmLabel, tone } = QUESTIONS[action];
   return (
     <ConfirmDialog
-      title={isRetry ? `${teamName}の${verb}を再試行しますか？` : `${teamName}を${verb}しますか？`}
+      title={isRetry ? `${projectName}の${verb}を再試行しますか？` : `${projectName}を${verb}しますか？`}
       message={message}
       confirmLabel={isRetry ? '再試行する' : confirmLabel}
       tone={tone}

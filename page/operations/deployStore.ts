@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { quillmark } from '#bridge/page';
+import { normalizedProjectName } from '#shared/core/registry';
 import { createLatest } from '#shared/lib/async';
 import {
   type DeploymentActionId,
@@ -143,6 +144,7 @@ export const useDeployStore = create<DeployStore>()((set, get) => {
 
 /** People have left the page before the answer came. */
 function tellElsewhere(teamName: string, { actionError, notice }: Outcome) {
-  if (actionError !== null) useBoardStore.setState({ actionError: `${teamName}: ${actionError}` });
-  else useBoardStore.getState().setNotice(`${teamName}: ${notice ?? DEV_ACCEPTED}`);
+  const project = normalizedProjectName(teamName);
+  if (actionError !== null) useBoardStore.setState({ actionError: `${project}: ${actionError}` });
+  else useBoardStore.getState().setNotice(`${project}: ${notice ?? DEV_ACCEPTED}`);
 }

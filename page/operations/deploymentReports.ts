@@ -1,4 +1,5 @@
 import { quillmark } from '#bridge/page';
+import { normalizedProjectName } from '#shared/core/registry';
 import { createLatest } from '#shared/lib/async';
 import {
   type DeploymentHistory,
@@ -33,17 +34,18 @@ export function createDeploymentSpeechTracker() {
 
   /** What to say of a start, or null while it is on its way. */
   function reportOf({ team, runs, results }: Followed): string | null {
+    const project = normalizedProjectName(team);
     const failed = runs.find(({ id }) => {
       const kind = results.get(id)?.kind;
       return kind !== undefined && kind !== 'success' && kind !== 'skipped';
     });
     if (failed) {
       const place = ENVIRONMENT_NAMES[failed.environment];
-      return `${team}の${place}へのデプロイが完了しませんでした。デプロイ画面で結果を確認してください。`;
+      return `${project}の${place}へのデプロイが完了しませんでした。デプロイ画面で結果を確認してください。`;
     }
     const last = runs.at(-1);
     if (!last || runs.some(({ id }) => !results.has(id))) return null;
-    return `${team}の${ENVIRONMENT_NAMES[last.environment]}へのデプロイが完了しました。`;
+    return `${project}の${ENVIRONMENT_NAMES[last.environment]}へのデプロイが完了しました。`;
   }
 
   return {

@@ -64,3 +64,7 @@ export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get)
     set({ status });
   },
 }));
+
+/** The project's status; null while the store still holds that of another one. */
+export const useWorkflowControlOf = (teamName: string): WorkflowControlStatus | null =>
+  useWorkflowControlStore((store) => (store.teamName === teamName ? store.status : null));
