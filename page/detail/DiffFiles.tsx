@@ -106,7 +106,7 @@ const FileDiffSection = memo(function FileDiffSection({ file, wrap, open, onTogg
         {STATUSES[status] && <Badge>{STATUSES[status]}</Badge>}
         <LineCounts additions={additions} deletions={deletions} />
       </button>
-      {/* Stays built while it is closed, so that it opens at once. */}
+      {/* What was drawn stays while it is closed, so that it opens at once. */}
       <div
         inert={!open}
         className={clsx(

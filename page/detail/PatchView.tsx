@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { memo, useMemo } from 'react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { type PatchLine, parsePatch, splitPatch } from './patch';
 
 interface PatchViewProps {
@@ -7,8 +7,31 @@ interface PatchViewProps {
   wrap: boolean;
 }
 
-/** One file's change: the old text on the left, the new one on the right. */
-export const PatchView = memo(function PatchView({ patch, wrap }: PatchViewProps) {
+/** A line's height where nothing wraps. */
+const LINE_HEIGHT = 18.5;
+
+/**
+ * A large pull request has more lines than a browser draws at once, so each file's are drawn when they come near the
+ * part that people see. A blank of about the right height stands for them until then.
+ */
+export function PatchView(props: PatchViewProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(false);
+  useEffect(() => {
+    if (isNear || !place.current) return;
+    const observer = new IntersectionObserver((entries) => setNear(entries.some((entry) => entry.isIntersecting)), {
+      root: place.current.closest('.scroll-area'),
+      rootMargin: '100% 0px',
+    });
+    observer.observe(place.current);
+    return () => observer.disconnect();
+  }, [isNear]);
+  if (isNear) return <PatchTable {...props} />;
+  return <div ref={place} style={{ height: props.patch.split('\n').length * LINE_HEIGHT }} />;
+}
+
+/** The old text on the left, the new one on the right. */
+const PatchTable = memo(function PatchTable({ patch, wrap }: PatchViewProps) {
   const lines = useMemo(() => splitPatch(parsePatch(patch)), [patch]);
   return (
     <section
@@ -73,7 +96,7 @@ function SplitCell({ line, side }: { line: PatchLine | null; side: 'before' | 'a
     <>
       <td
         aria-label={number ? `${side === 'before' ? '変更前' : '変更後'} ${number}行` : undefined}
-        className={clsx('pr-2 text-right text-mute tabular-nums select-none', ground)}
+        className={clsx('px-2 text-right text-mute tabular-nums select-none', ground)}
       >
         {number}
       </td>

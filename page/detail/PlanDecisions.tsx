@@ -34,6 +34,8 @@ export function PlanDecisions({ issue: { id, identifier }, teamName }: PlanDecis
       .decide({ ...ticket, decision, ...(decision === 'reject' && { note }) });
     setSending(false);
     setError(refusal);
+    // Also after a failure: the platform may have taken the decision all the same.
+    usePlanStore.getState().load(ticket);
     if (refusal !== null) return;
     const { setNotice, refreshAnew } = useBoardStore.getState();
     if (decision === 'approve') {
@@ -44,7 +46,6 @@ export function PlanDecisions({ issue: { id, identifier }, teamName }: PlanDecis
       setRejecting(false);
       setNotice(`${identifier} の計画を差し戻しました(要人間対応のままです)`);
     }
-    usePlanStore.getState().load(ticket);
   }
 
   return (

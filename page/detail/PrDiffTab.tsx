@@ -1,10 +1,10 @@
 import clsx from 'clsx';
-import { ArrowUpRight, GitMerge, GitPullRequest } from 'lucide-react';
+import { GitMerge, GitPullRequest } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { IssueDetail } from '#shared/board/issue';
 import type { PrDiff } from '#shared/implementation/pullRequest';
-import { Card, EmptyState, Loading, Notice } from '../kit';
+import { Card, EmptyState, Loading, Notice, OutsideLink } from '../kit';
 import { findPullRequestRef, orRefusal, type PullRequestRef } from '../shell';
 import { DiffFiles, LineCounts } from './DiffFiles';
 
@@ -69,15 +69,7 @@ function PullRequestSummary({ diff }: { diff: PrDiff }) {
           <strong className="min-w-0 flex-1 truncate text-sm">
             #{number} {title}
           </strong>
-          <a
-            href={htmlUrl}
-            target="_blank"
-            rel="noreferrer"
-            className="inline-flex shrink-0 items-center gap-1 text-xs font-semibold text-accent hover:underline"
-          >
-            GitHubで開く
-            <ArrowUpRight aria-hidden className="size-3.5" />
-          </a>
+          <OutsideLink href={htmlUrl}>GitHubで開く</OutsideLink>
         </div>
         <p className="mt-0.5 flex flex-wrap items-center gap-x-3 text-xs text-mute tabular-nums">
           {changedFiles}ファイル変更

@@ -1,8 +1,8 @@
 import clsx from 'clsx';
-import { ArrowRight, Check, CircleX, ExternalLink, History, Minus, Play } from 'lucide-react';
+import { ArrowRight, Check, CircleX, History, Minus, Play } from 'lucide-react';
 import type { IssueDetail } from '#shared/board/issue';
 import { type ActionsRunStatus, isCloudflareExecutionLogUrl, type RunStep } from '#shared/implementation/run';
-import { Card, Loading, Spinner } from '../kit';
+import { Card, Loading, OutsideLink, Spinner } from '../kit';
 import { relativeTime } from '../shell';
 import { SectionTitle } from './parts';
 import { RunLogViewer } from './RunLogViewer';
@@ -72,15 +72,7 @@ function RunCard({ run, runUrl, now }: { run: ActionsRunStatus; runUrl: string; 
           <StepMark status={run.status === 'completed' ? 'completed' : 'in_progress'} conclusion={run.conclusion} />
           {!isOver ? '実行中' : hasFailed ? `完了(${run.conclusion ?? '失敗'})` : '完了(成功)'}
         </span>
-        <a
-          href={run.htmlUrl}
-          target="_blank"
-          rel="noreferrer"
-          className="inline-flex min-h-7 items-center gap-1 text-xs text-accent hover:underline"
-        >
-          ログを開く
-          <ExternalLink aria-hidden className="size-3" />
-        </a>
+        <OutsideLink href={run.htmlUrl}>ログを開く</OutsideLink>
       </div>
       {run.steps.length > 0 && (
         <ol className="flex flex-col gap-2">

@@ -14,8 +14,7 @@ export interface StuckTicket {
 const WHOLE_COMMENTS = 2;
 const COMMENTS = 5;
 
-export const truncate = (text: string, limit: number): string =>
-  text.length > limit ? `${text.slice(0, limit)}…` : text;
+const truncate = (text: string, limit: number): string => (text.length > limit ? `${text.slice(0, limit)}…` : text);
 
 export function buildStuckTicketQuestion(ticket: StuckTicket): string {
   const { identifier, title, description, laps, recentComments } = ticket;

@@ -43,13 +43,13 @@ export function useRunStatus(runUrl: string | null): ActionsRunStatus | null {
   return run;
 }
 
-export function minutesLabel(minutes: number): string {
+function minutesLabel(minutes: number): string {
   if (minutes < 1) return '1分未満';
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   return `${hours > 0 ? `${hours}時間` : ''}${rest > 0 ? `${rest}分` : ''}`;
 }
 
-export interface StepTiming {
+interface StepTiming {
   /** With the day, where it was not today. */
   start: string;
   duration: string | null;

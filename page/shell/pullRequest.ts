@@ -1,6 +1,6 @@
 import type { IssueAttachment, IssueComment } from '#shared/board/issue';
+import { PULL_URL_PATTERN } from '#shared/implementation/githubLinks';
 
-const PULL_URL_PATTERN = /github\.com\/[\w.-]+\/[\w.-]+\/pull\/(\d+)/;
 const EVERY_PULL_URL = new RegExp(PULL_URL_PATTERN, 'g');
 const EVERY_PULL_NUMBER = /PR:?\s*#(\d+)/g;
 
@@ -18,7 +18,7 @@ export function findPullRequestRef(
   const links = [
     ...attachments.map(({ url }) => url.match(PULL_URL_PATTERN)),
     ...comments.flatMap(({ body }) => [...body.matchAll(EVERY_PULL_URL)]),
-  ].flatMap((match) => (match ? [{ prUrl: `https://${match[0]}`, number: Number(match[1]) }] : []));
+  ].flatMap((match) => (match ? [{ prUrl: `https://${match[0]}`, number: Number(match[2]) }] : []));
   const [newest] = links.toSorted((a, b) => b.number - a.number);
   if (newest) return { prUrl: newest.prUrl, prNumber: null };
 

@@ -1,5 +1,5 @@
 /** Something of a GitHub repository that an address names. */
-export interface GithubLink {
+interface GithubLink {
   /** Owner and name, joined by a slash. */
   slug: string;
   number: string;

@@ -6,8 +6,6 @@ export type TicketOfProject = z.infer<typeof ticketOfProjectSchema>;
 
 export const PLAN_NOTE_MAX = 2000;
 
-export const planReasonSchema = z.enum(['plan_needs_approval', 'split_proposal_requires_approval']);
-export const planStatusSchema = z.enum(['pending', 'approved', 'rejected']);
 export const planDecisionSchema = z.enum(['approve', 'reject']);
 export type PlanDecision = z.infer<typeof planDecisionSchema>;
 
@@ -17,12 +15,12 @@ export const sharedPlanSchema = z.object({
   identifier: z.string(),
   /** The agent's run that wrote the plan. */
   executionId: z.string(),
-  reason: planReasonSchema,
+  reason: z.enum(['plan_needs_approval', 'split_proposal_requires_approval']),
   /** Markdown. */
   planText: z.string().nullable(),
   /** JSON. */
   splitProposal: z.string().nullable(),
-  status: planStatusSchema,
+  status: z.enum(['pending', 'approved', 'rejected']),
   createdAt: z.string(),
   decidedAt: z.string().nullable(),
   decidedBy: z.string().nullable(),
