@@ -12,6 +12,7 @@ import { HistoryBadge, HistoryItem } from './DeploymentHistory';
 import { useDeployStore } from './deployStore';
 import { blockingActions, isActionDisabled, shownDeployments, visibleActions } from './deployView';
 import { EnvironmentRail } from './EnvironmentRail';
+import { useWorkflowControlStore } from './workflowControlStore';
 
 /** Where changes go from one environment to the next. Another project starts the page afresh. */
 export const DeployPage = ({ teamName }: { teamName: string }) => <ProjectDeploys key={teamName} teamName={teamName} />;
@@ -60,7 +61,14 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
         {error !== null && <Notice tone="danger">{error}</Notice>}
         {!isServerManaged && statusError?.includes('GitHubトークン') && (
           <Panel title="GitHub連携">
-            <GithubTokenPanel compact onSaved={refresh} />
+            <GithubTokenPanel
+              compact
+              onSaved={() => {
+                refresh();
+                // The header's switch was waiting for the token too.
+                useWorkflowControlStore.getState().load(teamName, { quiet: true });
+              }}
+            />
           </Panel>
         )}
         {notice !== null && <Notice tone="success">{notice}</Notice>}
