@@ -1,4 +1,3 @@
-import { accessResultSchema } from '#shared/accounts/access';
 import {
   accountResultSchema,
   type ChangePasswordInput,
@@ -8,10 +7,44 @@ import {
   savedStatusSchema,
 } from '#shared/accounts/login';
 import {
+  type BundleExportInput,
+  bundleExportResultSchema,
+  bundleImportResultSchema,
+} from '#shared/accounts/setupBundle';
+import {
+  batchCreateResultSchema,
+  type CreateLabelsInput,
+  type CreateStatesInput,
+  teamConfigResultSchema,
+  type UpdateTeamInput,
+  updateTeamResultSchema,
+} from '#shared/accounts/teamConfig';
+import {
   type SaveTeamProfileInput,
   teamProfileResultSchema,
   teamProfilesResultSchema,
 } from '#shared/accounts/teamProfile';
+import {
+  type AddManagedUserInput,
+  accessResultSchema,
+  addUserResultSchema,
+  type DeleteManagedUserInput,
+  directoryResultSchema,
+  type IssueManagedTokenInput,
+  issuedTokenResultSchema,
+  type ListManagedUsersInput,
+  type ManagedTokenSaveInput,
+  type ManagedTokensInput,
+  type MembershipChange,
+  managedTokensResultSchema,
+  managementActionResultSchema,
+  type RenameManagedUserInput,
+  type ResetPasswordInput,
+  type RevokeManagedTokenInput,
+  type SetLoginIdInput,
+  type SystemRoleChange,
+  tokenSavedResultSchema,
+} from '#shared/accounts/userManagement';
 import {
   type CodexCredentialInput,
   type CodexReloginInput,
@@ -290,10 +323,46 @@ export const requests = {
   authStatus: request('auth:status', savedStatusSchema, nothing),
 
   getUserManagementAccess: request('userManagement:access', accessResultSchema, nothing),
+  listManagedUsers: request('userManagement:list', directoryResultSchema, itself<ListManagedUsersInput>()),
+  addManagedUser: request('userManagement:add', addUserResultSchema, itself<AddManagedUserInput>()),
+  renameManagedUser: request('userManagement:rename', managementActionResultSchema, itself<RenameManagedUserInput>()),
+  deleteManagedUser: request('userManagement:delete', managementActionResultSchema, itself<DeleteManagedUserInput>()),
+  resetManagedUserPassword: request(
+    'userManagement:password',
+    managementActionResultSchema,
+    itself<ResetPasswordInput>(),
+  ),
+  setManagedUserLoginId: request('userManagement:identity', managementActionResultSchema, itself<SetLoginIdInput>()),
+  setManagedUserMembership: request(
+    'userManagement:membership',
+    managementActionResultSchema,
+    itself<MembershipChange>(),
+  ),
+  setManagedUserSystemRole: request(
+    'userManagement:systemRole',
+    managementActionResultSchema,
+    itself<SystemRoleChange>(),
+  ),
+  listManagedUserTokens: request('userManagement:tokens', managedTokensResultSchema, itself<ManagedTokensInput>()),
+  issueManagedUserToken: request('userManagement:issue', issuedTokenResultSchema, itself<IssueManagedTokenInput>()),
+  revokeManagedUserToken: request(
+    'userManagement:revoke',
+    managementActionResultSchema,
+    itself<RevokeManagedTokenInput>(),
+  ),
+  saveManagedUserToken: request('userManagement:saveToken', tokenSavedResultSchema, itself<ManagedTokenSaveInput>()),
 
+  fetchTeamConfig: request('team:config', teamConfigResultSchema, itself<string>()),
+  createTeamStates: request('team:createStates', batchCreateResultSchema, itself<CreateStatesInput>()),
+  createTeamLabels: request('team:createLabels', batchCreateResultSchema, itself<CreateLabelsInput>()),
+  deleteGitAutomation: request('team:deleteGitAutomation', simpleResultSchema, itself<string>()),
+  updateTeam: request('team:update', updateTeamResultSchema, itself<UpdateTeamInput>()),
   fetchTeamProfile: request('team:profile', teamProfileResultSchema, itself<string>()),
   fetchTeamProfiles: request('team:profiles', teamProfilesResultSchema, nothing),
   saveTeamProfile: request('team:saveProfile', teamProfileResultSchema, itself<SaveTeamProfileInput>()),
+
+  exportBundle: request('bundle:export', bundleExportResultSchema, itself<BundleExportInput>()),
+  importBundle: request('bundle:import', bundleImportResultSchema, nothing),
 
   getWorkflowControl: request('workflowControl:get', workflowControlResultSchema, itself<string>()),
   setWorkflowControl: request('workflowControl:set', workflowControlResultSchema, itself<WorkflowControlActionInput>()),

@@ -58,7 +58,9 @@ function ownerOfSession(world: World, text: string): Person | undefined {
   return isGenuine ? [...world.people.values()].find(({ id }) => id.replaceAll('-', '') === owner) : undefined;
 }
 
-function keepToken(world: World, token: Pick<AccessToken, 'token' | 'personId' | 'kind' | 'label'>, days?: number) {
+type NewToken = Pick<AccessToken, 'personId' | 'kind' | 'label'> & Partial<AccessToken>;
+
+function keepToken(world: World, token: NewToken & Pick<AccessToken, 'token'>, days?: number) {
   const now = world.now();
   const kept: AccessToken = {
     id: newId(),
@@ -74,6 +76,33 @@ function keepToken(world: World, token: Pick<AccessToken, 'token' | 'personId' |
 
 const keepSession = (world: World, personId: string, token = sessionText(personId)) =>
   keepToken(world, { token, personId, kind: 'personal', label: null }, SESSION_DAYS);
+
+/** Makes a token. Its text is never told again. */
+export function issueToken(world: World, token: NewToken) {
+  const { personId, lastUsedAt, revokedAt, ...issued } = keepToken(world, {
+    token: tokenText(randomBytes(32)),
+    ...token,
+  });
+  return issued;
+}
+
+/** A person's tokens without their texts, newest first. */
+export function tokensOf(world: World, owner: Person, current: AccessToken, before: string | null) {
+  const own = [...world.tokens.values()].filter(({ personId }) => personId === owner.id).reverse();
+  const start = own.findIndex(({ id }) => id === before) + 1;
+  const page = own.slice(start, start + TOKENS_PER_PAGE);
+  return {
+    tokens: page.map(({ token, personId, ...listed }) => ({ ...listed, current: token === current.token })),
+    nextCursor: own.length > start + page.length ? (page.at(-1)?.id ?? null) : null,
+  };
+}
+
+/** Of a person's tokens, only sessions have no label. */
+export function endSessions(world: World, person: Person): void {
+  for (const token of world.tokens.values()) {
+    if (token.personId === person.id && token.label === null) token.revokedAt ??= world.now().toISOString();
+  }
+}
 
 /** The token of a request, if it is known, unexpired and not revoked. */
 function tokenOf(world: World, text: string): AccessToken {
@@ -140,13 +169,6 @@ export const login: MakeService = (world) => {
     };
   };
 
-  /** Of a person's tokens, only sessions have no label. */
-  const endSessions = (person: Person) => {
-    for (const token of world.tokens.values()) {
-      if (token.personId === person.id && token.label === null) token.revokedAt ??= world.now().toISOString();
-    }
-  };
-
   const setPassword = (person: Person, password: string) => {
     if (password === person.password) throw new Refusal(400, '今と違うパスワードを決めてください');
     person.password = password;
@@ -184,7 +206,7 @@ export const login: MakeService = (world) => {
           if (owner && owner !== viewer) throw new Refusal(409, 'このユーザーIDはほかの人が使っています');
           setPassword(viewer, input.newPassword);
           viewer.loginId = input.loginId ?? viewer.loginId;
-          endSessions(viewer);
+          endSessions(world, viewer);
           return openSession(viewer);
         },
         'POST /api/auth/logout': (_request, _viewer, token) => {
@@ -195,23 +217,9 @@ export const login: MakeService = (world) => {
           member: { id: viewer.id, displayName: viewer.displayName },
           projects: listProjects(world, viewer),
         }),
-        'GET /api/tokens': ({ query }, viewer, current) => {
-          const own = [...world.tokens.values()].filter(({ personId }) => personId === viewer.id).reverse();
-          const start = own.findIndex(({ id }) => id === query.get('before')) + 1;
-          return own.slice(start, start + TOKENS_PER_PAGE).map(({ token, personId, ...listed }) => ({
-            ...listed,
-            current: token === current.token,
-          }));
-        },
-        'POST /api/tokens': (request, viewer) => {
-          const input = readJson(request, newTokenSchema);
-          const { personId, lastUsedAt, revokedAt, ...created } = keepToken(world, {
-            ...input,
-            token: tokenText(randomBytes(32)),
-            personId: viewer.id,
-          });
-          return created;
-        },
+        'GET /api/tokens': ({ query }, viewer, current) => tokensOf(world, viewer, current, query.get('before')).tokens,
+        'POST /api/tokens': (request, viewer) =>
+          issueToken(world, { ...readJson(request, newTokenSchema), personId: viewer.id }),
         'DELETE /api/tokens/:id': (request, viewer, current) => {
           const id = request.param('id');
           const token = [...world.tokens.values()].find((entry) => entry.id === id && entry.personId === viewer.id);

@@ -1,3 +1,4 @@
+import { colorSchema } from '#shared/board/board';
 import type { ApiBoard, ApiMember, ApiWorkflow } from '#shared/board/wire';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
@@ -43,12 +44,11 @@ function boardOf(world: World, project: Project, since: number): ApiBoard {
   };
 }
 
-const color = z.string().regex(/^#[0-9a-fA-F]{6}$/);
 const name = z.string().trim().min(1).max(80);
-const newLabelSchema = z.strictObject({ name, color });
+const newLabelSchema = z.strictObject({ name, color: colorSchema });
 const newStateSchema = z.strictObject({
   name,
-  color,
+  color: colorSchema,
   type: z.enum(['backlog', 'unstarted', 'started', 'completed', 'canceled', 'duplicate']),
   position: z.number(),
   description: z.string().max(200).optional(),

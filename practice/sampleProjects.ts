@@ -31,7 +31,7 @@ export const sampleProjects: readonly Project[] = [
         '担当:岸本(物流センター)': '#6e7a87',
       },
     }),
-    members: members('mizuho sagiri asahi takumi kaede sota haruka ren'),
+    members: members('sagiri mizuho asahi takumi kaede sota haruka ren'),
     agent: agent('pelorin', 'PELORIN 自動実装エージェント'),
     ...counters,
   },

@@ -9,7 +9,6 @@ import { github } from './github';
 import { githubAutomation } from './githubAutomation';
 import { implementation } from './implementation';
 import { login } from './login';
-import { people } from './people';
 import { profile } from './profile';
 import { projects } from './projects';
 import { questions } from './questions';
@@ -18,13 +17,14 @@ import { sharedStore } from './sharedStore';
 import { testCentre } from './testCentre';
 import { tickets } from './tickets';
 import { updates } from './updates';
+import { userManagement } from './userManagement';
 import type { World } from './world';
 
 /** Every outside service that the practice platform stands in for. A new one is its own file and a line here. */
 const SERVICES: readonly MakeService[] = [
   login,
   profile,
-  people,
+  userManagement,
   projects,
   tickets,
   files,

@@ -1,6 +1,11 @@
 import { checkAllBound } from '#bridge/service';
 import { desktop } from '#desktop';
-import { registerPasswordAuthHandlers, registerTeamConfigHandlers, registerUserManagementHandlers } from './accounts';
+import {
+  registerBundleHandlers,
+  registerPasswordAuthHandlers,
+  registerTeamConfigHandlers,
+  registerUserManagementHandlers,
+} from './accounts';
 import { fetchIssueByIdentifier, registerLinearHandlers } from './board';
 import { registerOrderHandlers } from './compose';
 import {
@@ -45,6 +50,7 @@ function registerChannels(): void {
   registerLinearHandlers();
   registerTeamConfigHandlers();
   registerQaHandlers();
+  registerBundleHandlers();
   registerUserManagementHandlers();
   registerPasswordAuthHandlers();
   registerProfileHandlers();

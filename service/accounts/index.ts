@@ -1,3 +1,4 @@
-export * from './access';
 export * from './login';
-export * from './teamProfile';
+export * from './setupBundle';
+export * from './teamConfig';
+export * from './userManagement';

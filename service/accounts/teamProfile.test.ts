@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
 import { saveApiKey, saveSettings } from '../core';
-import { registerTeamConfigHandlers } from './teamProfile';
+import { registerTeamProfileHandlers } from './teamProfile';
 
 const { practice } = await startTestProfile();
-registerTeamConfigHandlers();
+registerTeamProfileHandlers();
 const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 
 /** The platform answers the project's record with these fields. */

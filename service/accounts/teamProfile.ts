@@ -74,7 +74,7 @@ async function saveProfile(input: unknown) {
   return { profile: teamProfileOf(stored) };
 }
 
-export function registerTeamConfigHandlers(): void {
+export function registerTeamProfileHandlers(): void {
   answer('team:profile', UNKNOWN, profile);
   answer('team:profiles', UNKNOWN, profiles);
   answer('team:saveProfile', UNKNOWN, saveProfile);

@@ -7,7 +7,7 @@ import {
   type TeamInfo,
 } from '#shared/board/board';
 import type { MentionUser } from '#shared/board/issue';
-import { type ApiProject, apiMeSchema, apiProjectSchema } from '#shared/board/wire';
+import { type ApiMember, type ApiProject, apiMeSchema, apiProjectSchema } from '#shared/board/wire';
 import { projectKeyFor } from '#shared/core/registry';
 import { z } from '#shared/lib/schema';
 import { callTicketsApi } from '../core';
@@ -48,13 +48,17 @@ export async function listTeams(token: string): Promise<TeamInfo[]> {
   return Promise.all(projects.map(async (project) => ({ id: project.projectKey, name: await nameOf(token, project) })));
 }
 
-export async function fetchTeamAgent(token: string, teamName: string): Promise<{ id: string; name: string }> {
-  const projectKey = projectKeyFor(teamName);
-  const { members } = await readWorkflow(token, projectKey);
+/** Every project has an agent, also when the server lists none. */
+export function projectAgentOf(projectKey: string, members: readonly ApiMember[]): { id: string; name: string } {
   const agent = members.find((member) => member.kind === 'agent');
   return agent
     ? { id: agent.id, name: agent.displayName }
     : { id: agentMemberId(projectKey), name: AGENT_DISPLAY_NAME };
+}
+
+export async function fetchTeamAgent(token: string, teamName: string): Promise<{ id: string; name: string }> {
+  const projectKey = projectKeyFor(teamName);
+  return projectAgentOf(projectKey, (await readWorkflow(token, projectKey)).members);
 }
 
 export async function fetchIssueFormOptions(token: string, teamName: string): Promise<IssueFormOptions> {

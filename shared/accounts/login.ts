@@ -32,12 +32,15 @@ export const accountSchema = z.object({
 });
 export type Account = z.infer<typeof accountSchema>;
 
+/** The text of a session's or a personal access token. */
+export const accessTokenTextSchema = z.string().regex(new RegExp(`^${site.TOKEN_PREFIX}[A-Za-z0-9_-]{43}$`));
+
 /** The ticket server's answer to a login or a password change. */
 export const sessionSchema = z.discriminatedUnion('passwordChangeRequired', [
   z.object({ passwordChangeRequired: z.literal(true) }),
   z.object({
     passwordChangeRequired: z.literal(false),
-    session: z.string().regex(new RegExp(`^${site.TOKEN_PREFIX}[A-Za-z0-9_-]{43}$`)),
+    session: accessTokenTextSchema,
     viewerName: z.string(),
     loginId: z.string(),
     expiresAt: z.string(),

@@ -133,10 +133,12 @@ export function normalizeBoardFetchInput(input: BoardFetchInput): {
   };
 }
 
+export const colorSchema = z.string().regex(/^#[0-9a-fA-F]{6}$/);
+
 export const createLabelInputSchema = z.object({
   teamId: z.string().min(1),
   name: trimmedText(1, 80),
-  color: z.string().regex(/^#[0-9a-fA-F]{6}$/),
+  color: colorSchema,
 });
 export type CreateLabelInput = z.infer<typeof createLabelInputSchema>;
 

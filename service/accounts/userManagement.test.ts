@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
 import { saveApiKey } from '../core';
-import { registerUserManagementHandlers } from './access';
+import { registerUserManagementHandlers } from './userManagement';
 
 const { practice } = await startTestProfile();
 registerUserManagementHandlers();
