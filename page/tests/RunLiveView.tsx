@@ -13,13 +13,12 @@ const SMALLEST_SHARE = 2;
 /** Whether the address is the test centre's own name for a run, and no page that people could read. */
 export const isCloudflareRunUrl = (url: string): boolean => url.includes('/api/test/projects/');
 
-export function livePercent(live: Pick<IntegrationLiveProgress, 'completed' | 'total'> | null): number | null {
+function livePercent(live: Pick<IntegrationLiveProgress, 'completed' | 'total'> | null): number | null {
   if (!live?.total || live.total < 0 || live.completed === null) return null;
   return Math.min(100, Math.round((live.completed / live.total) * 100));
 }
 
-export const elapsedText = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+const elapsedText = (seconds: number): string => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 
 interface RunLiveViewProps {
   scopeLabel: string;

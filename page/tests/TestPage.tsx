@@ -6,7 +6,7 @@ import { Button, Card, EmptyState, IconButton, Loading, Notice } from '../kit';
 import { type HomeViewId, ShownView, START_VIEW, TestCenterTabs } from './homeViews';
 import { RunTestModal } from './RunTestModal';
 import { useTestRefresh } from './refresh';
-import { useOwnRuns, useRunSelection } from './runSelection';
+import { useActiveUnitIds, useRunSelection } from './runSelection';
 import { SelectedRunView } from './SelectedRunView';
 import { SpecViewerModal } from './SpecViewerModal';
 import { TestPane } from './TestPane';
@@ -26,7 +26,7 @@ export function TestPage({ settings, onOpenSettings }: TestPageProps) {
   const hasRuns = useIntegrationTestStore((store) => store.ghRuns.length > 0);
   const selectedId = useIntegrationTestStore((store) => store.selectedRequestId);
   const selection = useRunSelection(teamName);
-  const activeUnitIds = new Set(useOwnRuns(teamName).flatMap(([, { scopes }]) => scopes));
+  const activeUnitIds = useActiveUnitIds(teamName);
   const [homeView, setHomeView] = useState<HomeViewId>(START_VIEW);
   const [isChoosingTests, setChoosingTests] = useState(false);
   const [specUnit, setSpecUnit] = useState<TestUnit | null>(null);

@@ -1,7 +1,7 @@
 import { Circle, Play } from 'lucide-react';
 import type { IntegrationCase } from '#shared/tests/records';
 import { IconButton, Spinner } from '../kit';
-import type { SpecCase } from './specCases';
+import { pendingSpecCases, type SpecCase } from './specCases';
 
 interface RunCaseButtonProps {
   /** The name of the case. */
@@ -78,14 +78,4 @@ export function SpecCaseList({ state, judged, label, onSelect }: SpecCaseListPro
       </ul>
     </div>
   );
-}
-
-/** Results name a case with its unit, perhaps with more; the spec by its number alone. */
-export function pendingSpecCases(
-  specCases: readonly SpecCase[],
-  judged: readonly Pick<IntegrationCase, 'caseId' | 'verdict'>[],
-): SpecCase[] {
-  const decided = judged.filter(({ verdict }) => verdict !== 'unknown');
-  const numbers = new Set(decided.map(({ caseId }) => caseId.slice(caseId.lastIndexOf(':') + 1)));
-  return specCases.filter(({ no }) => !numbers.has(no));
 }

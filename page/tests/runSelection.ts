@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import type { IntegrationRunSummary } from '#shared/tests/records';
 import type { OwnRun } from './testState';
 import { useIntegrationTestStore } from './testStore';
@@ -6,6 +7,15 @@ import { useIntegrationTestStore } from './testStore';
 export function useOwnRuns(teamName: string): [requestId: string, run: OwnRun][] {
   const myRuns = useIntegrationTestStore((store) => store.myRuns);
   return Object.entries(myRuns).filter(([, run]) => run.teamName === teamName);
+}
+
+/** The units that these runs are testing. */
+export function useActiveUnitIds(teamName: string): ReadonlySet<string> {
+  const myRuns = useIntegrationTestStore((store) => store.myRuns);
+  return useMemo(() => {
+    const runs = Object.values(myRuns).filter((run) => run.teamName === teamName);
+    return new Set(runs.flatMap(({ scopes }) => scopes));
+  }, [myRuns, teamName]);
 }
 
 /** The chosen run: as this window started it, as the history lists it, or both. */

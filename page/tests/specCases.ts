@@ -1,3 +1,5 @@
+import type { IntegrationCase } from '#shared/tests/records';
+
 /** A case as a spec document's table lists it. */
 export interface SpecCase {
   no: string;
@@ -47,4 +49,14 @@ export function parseSpecCases(markdown: string): SpecCase[] {
     cases.push({ no, title, fields });
   }
   return cases;
+}
+
+/** The cases that nothing has decided. Results name a case with its unit, perhaps with more; a spec by its number alone. */
+export function pendingSpecCases(
+  specCases: readonly SpecCase[],
+  judged: readonly Pick<IntegrationCase, 'caseId' | 'verdict'>[],
+): SpecCase[] {
+  const decided = judged.filter(({ verdict }) => verdict !== 'unknown');
+  const numbers = new Set(decided.map(({ caseId }) => caseId.slice(caseId.lastIndexOf(':') + 1)));
+  return specCases.filter(({ no }) => !numbers.has(no));
 }

@@ -5,7 +5,7 @@ import { campaignLaunchFailureMessage } from './campaignActions';
 import { buildUnexecutedCampaignTarget, normalizeRerunCaseIds } from './cases';
 import { buildItv2View, testPoolCounts } from './figures';
 import { runBudgetNotice } from './runBudget';
-import { parseSpecCases } from './specCases';
+import { parseSpecCases, pendingSpecCases } from './specCases';
 
 const units = (count: number) => Array.from({ length: count }, () => ({ executor: 'llm' as const }));
 
@@ -56,6 +56,16 @@ test('the cases of a spec are the numbered rows of its tables of cases', () => {
     },
     { no: 'S3-10', title: '削除する', fields: [] },
   ]);
+});
+
+test('a case of the spec is pending until a result decides it', () => {
+  const specCases = ['A-1', 'A-2', 'A-3', 'A-4'].map((no) => ({ no, title: no, fields: [] }));
+  const judged = [
+    { caseId: 'v2:orders:A-1', verdict: 'ok' as const },
+    { caseId: 'A-2', verdict: 'ng' as const },
+    { caseId: 'orders:A-3', verdict: 'unknown' as const },
+  ];
+  expect(pendingSpecCases(specCases, judged).map(({ no }) => no)).toEqual(['A-3', 'A-4']);
 });
 
 test('a campaign runs what has no verdict yet', () => {
