@@ -31,7 +31,7 @@ export function DiffFiles({ files }: { files: readonly PrDiffFile[] }) {
           placeholder="ファイル名で検索…"
           value={query}
           onChange={(event) => setQuery(event.target.value)}
-          className="max-w-56 flex-1"
+          className="max-w-56 min-w-40! flex-1"
         />
         <span className="text-xs text-mute tabular-nums">
           {visible.length} / {files.length} ファイル

@@ -41,7 +41,7 @@ const PatchTable = memo(function PatchTable({ patch, wrap }: PatchViewProps) {
       <table
         className={clsx(
           'w-full border-collapse font-mono text-xs [tab-size:2]',
-          wrap ? 'table-fixed wrap-anywhere whitespace-pre-wrap' : 'whitespace-pre',
+          wrap ? 'table-fixed break-all whitespace-pre-wrap' : 'whitespace-pre',
         )}
       >
         <colgroup>

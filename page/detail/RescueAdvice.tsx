@@ -1,7 +1,7 @@
 import clsx from 'clsx';
 import { Lightbulb, Sparkles } from 'lucide-react';
 import { HUMAN_ACTION_STATE_NAME, START_STATE_NAME } from '#shared/board/states';
-import { Badge, Button, Spinner } from '../kit';
+import { Badge, Button } from '../kit';
 import { formatLocalDateTime, useNow } from '../shell';
 import { SectionTitle } from './parts';
 import type { RescueEntry } from './rescueStore';
@@ -48,31 +48,32 @@ interface AdviceSourceProps {
 
 /** Who wrote the advice and when, and the way to have it written anew. */
 export function AdviceSource({ entry, laps, onRegenerate }: AdviceSourceProps) {
-  if (entry?.status === 'loading') return <Generating startedAt={entry.startedAt} />;
+  const isComing = entry?.status === 'loading';
   return (
-    <div className="flex flex-wrap items-center gap-2 text-xs text-mute">
-      <Button size="small" icon={<Sparkles className="size-3.5" />} onClick={onRegenerate}>
+    <div className="flex min-h-9 items-center gap-3 text-xs text-mute">
+      <Button size="small" icon={<Sparkles className="size-3.5" />} busy={isComing} onClick={onRegenerate}>
         AIで生成し直す(5〜10分程度)
       </Button>
-      {entry?.source === 'ai' && (
-        <span>
-          <Badge tone="accent">AI生成</Badge> {entry.by && `(${entry.by}さんが生成・チーム共有)`}
-          {entry.laps !== laps && `・実装中への変更${entry.laps}回の時点で生成`}
-        </span>
+      {isComing ? (
+        <ComingAdvice startedAt={entry.startedAt} />
+      ) : (
+        entry?.source === 'ai' && (
+          <span>
+            <Badge tone="accent">AI生成</Badge> {entry.by && `(${entry.by}さんが生成・チーム共有)`}
+            {entry.laps !== laps && `・実装中への変更${entry.laps}回の時点で生成`}
+          </span>
+        )
       )}
     </div>
   );
 }
 
-function Generating({ startedAt }: { startedAt: number }) {
+function ComingAdvice({ startedAt }: { startedAt: number }) {
   const seconds = Math.max(0, Math.round((useNow(1000) - startedAt) / 1000));
   return (
-    <p className="flex items-start gap-2 rounded-lg border border-accent/35 bg-accent/10 px-3 py-2 text-xs">
-      <Spinner className="mt-0.5 size-3.5 shrink-0" />
-      <span className="tabular-nums">
-        AIが原因と推奨対応を生成しています… {seconds}
-        秒(Sandbox準備とコード調査を含め5〜10分程度。他の画面に移動しても続行されます)
-      </span>
+    <p className="tabular-nums">
+      AIが原因と推奨対応を生成しています… {seconds}
+      秒(Sandbox準備とコード調査を含め5〜10分程度。他の画面に移動しても続行されます)
     </p>
   );
 }

@@ -21,7 +21,7 @@ export function RunTab({ detail: { stateChanges }, runUrl, run, now }: RunTabPro
   return (
     <div className="scroll-area flex h-full flex-col gap-6 px-5 py-4">
       <section>
-        <SectionTitle icon={<Play />} title={`いまの実行${jobLabel(runUrl, run)}`} />
+        <SectionTitle icon={<Play />} title={<span className="normal-case">いまの実行{jobLabel(runUrl, run)}</span>} />
         <div className="mt-2">
           {runUrl === null ? (
             <p className="text-sm text-mute">このチケットにはまだエージェントの実行リンクがありません</p>

@@ -114,13 +114,11 @@ test('tickets that come to wait are prepared before those that have waited, two 
   boardEvents.snapshotReceived.emit(snapshot, null);
   const moved = [{ ...newcomer, stateId: stuckId ?? '' }, ...snapshot.issues.filter((issue) => issue !== newcomer)];
   boardEvents.snapshotReceived.emit({ ...snapshot, issues: moved }, snapshot);
-  await vi.waitUntil(() => order.length === 2);
-  for (let done = 0; done < 4; done += 1) {
-    await vi.waitUntil(() => letGo.length > 0);
+  for (const begun of [2, 3, 4]) {
+    await vi.waitUntil(() => order.length === begun);
     letGo.shift()?.();
   }
   rescuePreparation.stop();
-  expect(order).toHaveLength(4);
   expect(new Set(order.slice(0, 2))).toEqual(new Set([first?.identifier, second?.identifier]));
   expect(order.slice(2)).toEqual([newcomer.identifier, third?.identifier]);
 });
