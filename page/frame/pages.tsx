@@ -1,11 +1,19 @@
-import { FlaskConical, LayoutGrid, type LucideIcon, MessageCircleQuestionMark, Rocket, Settings } from 'lucide-react';
+import {
+  FlaskConical,
+  LayoutGrid,
+  type LucideIcon,
+  MessageCircleQuestionMark,
+  Rocket,
+  Settings,
+  UsersRound,
+} from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
 import { DetailPanel } from '../detail';
 import { DeployPage } from '../operations';
-import { SettingsPage } from '../settings';
+import { SettingsPage, TeamSettingsPage } from '../settings';
 import type { PageId } from '../shell';
 import { TestPage } from '../tests';
 import { QAPage } from '../voice';
@@ -62,6 +70,13 @@ export const PAGES: readonly PageEntry[] = [
     label: 'デプロイ',
     icon: Rocket,
     render: ({ settings }) => <DeployPage teamName={settings.teamName} />,
+  },
+  {
+    id: 'team',
+    label: 'チーム',
+    title: 'チーム設定',
+    icon: UsersRound,
+    render: ({ settings }) => <TeamSettingsPage key={settings.teamName} settings={settings} />,
   },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
 ];

@@ -1,9 +1,10 @@
 import { X } from 'lucide-react';
 import type { AppSettings } from '#shared/core/settings';
 import { THEMES } from '#shared/shell/themes';
-import { IconButton, Notice, Panel } from '../kit';
+import { IconButton, Notice } from '../kit';
+import { Section } from './Section';
 import { SETTINGS_SECTIONS } from './sections';
-import { type SettingsForm, useSettingsForm } from './settingsForm';
+import { useSettingsForm } from './settingsForm';
 
 /** Everything that people set for themselves on this computer, on one page. */
 export function SettingsPage({ settings }: { settings: AppSettings }) {
@@ -32,29 +33,15 @@ export function SettingsPage({ settings }: { settings: AppSettings }) {
         <div className="flex items-start gap-5">
           <SideColumn settings={settings} />
           <div className="flex min-w-0 flex-1 flex-col gap-5">
-            {SETTINGS_SECTIONS.map((section) => (
-              <Section key={section.id} section={section} form={form} />
+            {SETTINGS_SECTIONS.map(({ id, icon, title, about, Body }) => (
+              <Section key={id} id={id} icon={icon} title={title} about={about}>
+                <Body {...form} />
+              </Section>
             ))}
           </div>
         </div>
       </div>
     </div>
-  );
-}
-
-function Section({ section, form }: { section: (typeof SETTINGS_SECTIONS)[number]; form: SettingsForm }) {
-  const { id, icon: Icon, title, about, Body } = section;
-  return (
-    <Panel
-      id={id}
-      icon={<Icon className="size-4" aria-hidden />}
-      title={title}
-      tabIndex={-1}
-      className="scroll-mt-5 outline-none"
-    >
-      <p className="mb-4 text-xs leading-relaxed text-mute">{about}</p>
-      <Body {...form} />
-    </Panel>
   );
 }
 

@@ -1,2 +1,3 @@
 export { GithubTokenPanel } from './GithubTokenPanel';
 export { SettingsPage } from './SettingsPage';
+export { TeamSettingsPage } from './TeamSettingsPage';
