@@ -90,7 +90,11 @@ import { profileResultSchema } from '#shared/core/profile';
 import { appSettingsSchema } from '#shared/core/settings';
 import { ticketLinkResolveResultSchema } from '#shared/core/ticketLink';
 import { releaseNotesSchema, updateStatusUnionSchema } from '#shared/core/updates';
+import { costHistoryResultSchema } from '#shared/costs/costHistory';
+import { costSnapshotResultSchema } from '#shared/costs/costSnapshot';
+import { type FixedMonthlyCost, fixedMonthlyCostsResultSchema } from '#shared/costs/fixedMonthlyCost';
 import { githubBillingResultSchema } from '#shared/costs/githubBilling';
+import { usageDiagnosticsSchema } from '#shared/costs/usageDiagnostics';
 import {
   type DecidePlanInput,
   planDecisionResultSchema,
@@ -363,6 +367,16 @@ export const requests = {
 
   exportBundle: request('bundle:export', bundleExportResultSchema, itself<BundleExportInput>()),
   importBundle: request('bundle:import', bundleImportResultSchema, nothing),
+
+  getCostSnapshot: request('cost:snapshot', costSnapshotResultSchema, nothing),
+  getCostHistory: request('cost:history', costHistoryResultSchema, nothing),
+  getUsageDiagnostics: request('diagnostics:usageSummary', usageDiagnosticsSchema, nothing),
+  getSharedFixedMonthlyCosts: request('cost:fixed-monthly:get', fixedMonthlyCostsResultSchema, nothing),
+  saveSharedFixedMonthlyCosts: request(
+    'cost:fixed-monthly:save',
+    fixedMonthlyCostsResultSchema,
+    itself<readonly FixedMonthlyCost[]>(),
+  ),
 
   getWorkflowControl: request('workflowControl:get', workflowControlResultSchema, itself<string>()),
   setWorkflowControl: request('workflowControl:set', workflowControlResultSchema, itself<WorkflowControlActionInput>()),

@@ -46,7 +46,10 @@ export async function startConsole(options: ConsoleOptions = {}): Promise<Runnin
     cwd: root,
     env: withKeychain({
       ...surroundings,
-      ...(options.practice && { QUILLMARK_PRACTICE: options.practice }),
+      ...(options.practice && {
+        QUILLMARK_PRACTICE: options.practice,
+        QUILLMARK_PRACTICE_TOOLS: join(root, 'practice/tools'),
+      }),
       QUILLMARK_USER_DATA: dataFolder,
       QUILLMARK_DEBUG_PORT: '0',
       ...options.environment,

@@ -1,7 +1,7 @@
 import { accounts } from './accounts';
 import { claudeAccounts, codexSignIn, codexTokens } from './agentLogins';
 import { automation } from './automation';
-import { billing } from './billing';
+import { cloudMonitoring, githubBilling, platformCosts } from './costs';
 import { deploys } from './deploys';
 import { executions } from './executions';
 import { attachments, files } from './files';
@@ -32,6 +32,7 @@ const SERVICES: readonly MakeService[] = [
   executions,
   implementation,
   sharedStore,
+  platformCosts,
   automation,
   deploys,
   questions,
@@ -42,7 +43,8 @@ const SERVICES: readonly MakeService[] = [
   codexTokens,
   github,
   githubAutomation,
-  billing,
+  githubBilling,
+  cloudMonitoring,
   updates,
 ];
 

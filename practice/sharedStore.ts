@@ -18,7 +18,6 @@ const operationSchema = z.strictObject({
   updatedBy: z.string().min(1),
 });
 const usageSchema = z.looseObject({ capturedAt: z.string(), by: z.string() });
-const costSchema = z.looseObject({});
 
 /** The small records that everybody's consoles share. They travel unchanged: what one console writes, all read. */
 export const sharedStore: MakeService = (world) => {
@@ -55,7 +54,6 @@ export const sharedStore: MakeService = (world) => {
         usage = readJson(request, usageSchema);
         return usage;
       },
-      'PUT /api/quillmark/cost-snapshot': (request) => readJson(request, costSchema),
     }),
   };
 };

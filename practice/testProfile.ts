@@ -29,6 +29,7 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
   Object.assign(process.env, {
     QUILLMARK_USER_DATA: folder,
     QUILLMARK_PRACTICE: practice.origin,
+    QUILLMARK_PRACTICE_TOOLS: programs,
     PATH: `${programs}${delimiter}${process.env.PATH}`,
   });
   afterAll(async () => {

@@ -54,7 +54,12 @@ function tellLogins({ origin, logins }) {
 function environmentWith(practice) {
   if (!practice) return process.env;
   const dataFolder = process.env.QUILLMARK_USER_DATA || join(root, '.cache/practice');
-  return { ...process.env, QUILLMARK_PRACTICE: practice.origin, QUILLMARK_USER_DATA: dataFolder };
+  return {
+    ...process.env,
+    QUILLMARK_PRACTICE: practice.origin,
+    QUILLMARK_PRACTICE_TOOLS: join(root, 'practice/tools'),
+    QUILLMARK_USER_DATA: dataFolder,
+  };
 }
 
 async function takeFirstPicture(practice) {

@@ -20,6 +20,7 @@ import {
   registerUpdaterHandlers,
   startUpdateChecks,
 } from './core';
+import { registerCostHandlers } from './costs';
 import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
 import { registerQaHandlers } from './qaHandlers';
 import { registerVoicevoxHandlers } from './voice';
@@ -55,6 +56,7 @@ function registerChannels(): void {
   registerPasswordAuthHandlers();
   registerProfileHandlers();
   registerOrderHandlers();
+  registerCostHandlers();
   registerWorkflowControlHandlers();
   registerDeployHandlers();
   registerHumanMergeHandlers();

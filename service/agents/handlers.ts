@@ -6,11 +6,9 @@ import {
   codexReloginInputSchema,
 } from '#shared/agents/accounts';
 import { codexOrderSaveInputSchema } from '#shared/agents/codexOrder';
-import { qaRepoFor } from '#shared/core/registry';
-import type { AppSettings } from '#shared/core/settings';
 import { Failure, failureText, parseInput } from '#shared/lib/failure';
 import { loadApiKey, loadSettings, requireApiKey } from '../core';
-import { fetchGithubBillingWithFallback } from '../costs';
+import { fetchGithubBillingWithFallback, NO_ORGANISATION, organisationOf } from '../costs';
 import { readClaudeIdentity } from './claudeIdentity';
 import { readClaudeUsage } from './claudeUsage';
 import { pickAndRegisterCodexCredentialFile, registerCodexCredentialText } from './codexRegistration';
@@ -22,10 +20,6 @@ import {
   saveCloudflareCodexOrder,
 } from './platformAccounts';
 import { fetchCloudflareSharedUsage, publishUsage } from './sharedUsage';
-
-/** The organisation that owns the chosen project's reference repository. */
-const organisationOf = (settings: AppSettings | null): string | undefined =>
-  (settings && qaRepoFor(settings, settings.teamName))?.split('/')[0];
 
 async function publish(): Promise<void> {
   const settings = await loadSettings();
@@ -42,7 +36,7 @@ async function sharedUsage() {
 
 async function githubBilling() {
   const organisation = organisationOf(await loadSettings());
-  if (!organisation) return { ok: false as const, error: 'このプロジェクトの参照リポジトリが未設定です' };
+  if (!organisation) return { ok: false as const, error: NO_ORGANISATION };
   return fetchGithubBillingWithFallback(organisation);
 }
 

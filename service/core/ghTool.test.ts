@@ -2,16 +2,12 @@ import { expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
 import { registerGhTokenHandlers } from './ghToken';
-import { resolveGhPath } from './ghTool';
 import { saveSettings } from './settings';
 import { loadGhToken } from './tokens';
 
 const { practice, installProgram } = await startTestProfile();
 registerGhTokenHandlers();
 const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
-
-/** An installed tool comes before the search path, and with it a developer's own logins. */
-const hasRealTool = (await resolveGhPath()) !== 'gh';
 
 const TWO_ACCOUNTS = `
 case "$*" in
@@ -44,23 +40,20 @@ test('with a repository a token must be able to read it', async () => {
   expect(practice.requests.at(-1)?.headers.authorization).toBe('Bearer gho_new');
 });
 
-test.skipIf(hasRealTool)(
-  'the import takes the first account of the tool whose token can read the repository',
-  async () => {
-    await installProgram('gh', TWO_ACCOUNTS);
-    repositoryAnswers(404);
-    repositoryAnswers(200);
-    expect(await ask('ghToken:importFromCli')).toEqual({ ok: true });
-    expect(await loadGhToken()).toBe('gho_second');
+test('the import takes the first account of the tool whose token can read the repository', async () => {
+  await installProgram('gh', TWO_ACCOUNTS);
+  repositoryAnswers(404);
+  repositoryAnswers(200);
+  expect(await ask('ghToken:importFromCli')).toEqual({ ok: true });
+  expect(await loadGhToken()).toBe('gho_second');
 
-    repositoryAnswers(404);
-    repositoryAnswers(401);
-    expect(await ask('ghToken:importFromCli')).toEqual({ ok: false, error: 'トークンが無効です' });
-    expect(await loadGhToken()).toBe('gho_second');
-  },
-);
+  repositoryAnswers(404);
+  repositoryAnswers(401);
+  expect(await ask('ghToken:importFromCli')).toEqual({ ok: false, error: 'トークンが無効です' });
+  expect(await loadGhToken()).toBe('gho_second');
+});
 
-test.skipIf(hasRealTool).each([
+test.each([
   ['a tool that nobody logged in to', 'echo "not logged in"; exit 1', /gh auth login/],
   ['a tool that fails without a word', 'exit 1', /^gh コマンドを実行できませんでした$/],
 ])('%s is told apart', async (_name, lines, text) => {

@@ -1,13 +1,16 @@
 import { execFile } from 'node:child_process';
 import { access } from 'node:fs/promises';
 import { Failure, failureText } from '#shared/lib/failure';
+import { practiceTool } from './tools';
 
 /** Desktop starts often lack the search path of the user's shell. */
 const GH_CANDIDATES = ['/opt/homebrew/bin/gh', '/usr/local/bin/gh', '/usr/bin/gh'];
 const GH_TIMEOUT_MS = 10_000;
 const TOKEN = /^(gh[pousr]_|github_pat_)[A-Za-z0-9_]+$/;
 
-export async function resolveGhPath(): Promise<string> {
+async function resolveGhPath(): Promise<string> {
+  const practice = practiceTool('gh');
+  if (practice) return practice;
   for (const path of GH_CANDIDATES) {
     const exists = await access(path).then(
       () => true,

@@ -14,5 +14,7 @@ export * from './sharedState';
 export * from './ticketLinks';
 export * from './ticketsClient';
 export * from './tokens';
+export * from './tools';
 export * from './updater';
+export * from './usageLog';
 export * from './window';

@@ -20,13 +20,22 @@ export async function loadSettings(): Promise<AppSettings | null> {
   }
 }
 
+const writeSettings = (settings: AppSettings) => writeFileWhole(settingsPath(), JSON.stringify(settings, null, 2));
+
 export async function saveSettings(input: unknown): Promise<AppSettings> {
   const settings = appSettingsSchema.parse(input);
   await inOrder(async () => {
-    if (!wiped) await writeFileWhole(settingsPath(), JSON.stringify(settings, null, 2));
+    if (!wiped) await writeSettings(settings);
   });
   return settings;
 }
+
+/** Changes fields of the newest record, if there is one: a copy of the whole would undo what others save meanwhile. */
+export const changeSettings = (fields: Partial<AppSettings>): Promise<void> =>
+  inOrder(async () => {
+    const newest = await loadSettings();
+    if (newest && !wiped) await writeSettings({ ...newest, ...fields });
+  });
 
 /** Wipes what this computer keeps of the user. What was deleted before a failure stays deleted. */
 async function reset(): Promise<void> {

@@ -1,6 +1,7 @@
-import { appendFile, mkdir, rename, stat } from 'node:fs/promises';
+import { appendFile, mkdir, readFile, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { createChain } from '#shared/lib/async';
+import { parseJson } from '#shared/lib/json';
 import { dataPath } from './files';
 
 /**
@@ -8,6 +9,8 @@ import { dataPath } from './files';
  * token, a body or a query value.
  */
 const MAX_LOG_BYTES = 5 * 1024 * 1024;
+/** Of each of the two files, the latest. */
+const MAX_LOADED_EVENTS = 20_000;
 
 export const usageLogPath = () => dataPath('diagnostics', 'external-usage.jsonl');
 
@@ -48,7 +51,7 @@ async function rotateIfNeeded(path: string): Promise<void> {
 }
 
 /** Appends the event later, after those before it. A failure loses this one event and nothing else. */
-function enqueue(event: object): void {
+export function recordUsageEvent(event: object): void {
   writeQueue(async () => {
     const path = usageLogPath();
     await mkdir(dirname(path), { recursive: true });
@@ -67,7 +70,7 @@ interface GithubCall {
 }
 
 export function recordGithubApiDiagnostic({ method, path, status, durationMs, headers }: GithubCall): void {
-  enqueue({
+  recordUsageEvent({
     kind: 'github-api',
     at: new Date().toISOString(),
     method: method.toUpperCase(),
@@ -77,3 +80,23 @@ export function recordGithubApiDiagnostic({ method, path, status, durationMs, he
     rate: headers ? githubRateDiagnostic(headers) : null,
   });
 }
+
+async function readEventsFrom(path: string): Promise<unknown[]> {
+  const text = await readFile(path, 'utf8').catch((error) => {
+    if (error.code === 'ENOENT') return '';
+    throw error;
+  });
+  return text
+    .split('\n')
+    .filter((line) => line !== '')
+    .slice(-MAX_LOADED_EVENTS)
+    .map(parseJson)
+    .filter((event) => event !== undefined);
+}
+
+/** Everything recorded before this call, as far as it can be read, in the order in which it was written. */
+export const loadUsageEvents = (): Promise<unknown[]> =>
+  writeQueue(async () => {
+    const path = usageLogPath();
+    return [...(await readEventsFrom(`${path}.1`)), ...(await readEventsFrom(path))];
+  });

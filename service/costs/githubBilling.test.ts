@@ -2,12 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestProfile } from '../../practice/testProfile';
-import { resolveGhPath, saveGhToken } from '../core';
+import { saveGhToken } from '../core';
 import { fetchGithubBillingWithFallback, orderBillingTokenCandidates } from './githubBilling';
 
 const { folder, practice, installProgram } = await startTestProfile();
-/** An installed tool comes before the search path, and with it a developer's own logins. */
-const hasRealTool = (await resolveGhPath()) !== 'gh';
 
 const read = () => fetchGithubBillingWithFallback('tavinlab');
 const usage = 'GET /organizations/tavinlab/settings/billing/usage';
@@ -21,7 +19,7 @@ test('the account that could read last time comes first, and no token is tried t
   expect(orderBillingTokenCandidates([stored, a, b], 'a')).toEqual([stored, b]);
 });
 
-test.skipIf(hasRealTool)('whichever token has the right reads the costs, and is remembered', async () => {
+test('whichever token has the right reads the costs, and is remembered', async () => {
   await installProgram('gh', 'exit 1');
   expect(await read()).toEqual({ ok: false, error: 'GitHubトークンが未設定です' });
 

@@ -1,4 +1,7 @@
 import { readFile } from 'node:fs/promises';
+import { qaRepoFor } from '#shared/core/registry';
+import type { AppSettings } from '#shared/core/settings';
+import type { GithubCostDetail } from '#shared/costs/costSnapshot';
 import type { GithubBilling, githubBillingResultSchema } from '#shared/costs/githubBilling';
 import { Failure, failureText } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
@@ -14,6 +17,11 @@ import {
   writeFileWhole,
 } from '../core';
 
+/** The organisation that owns the chosen project's reference repository, and pays for it. */
+export const organisationOf = (settings: AppSettings | null): string | undefined =>
+  (settings && qaRepoFor(settings, settings.teamName))?.split('/')[0];
+export const NO_ORGANISATION = 'このプロジェクトの参照リポジトリが未設定です';
+
 /**
  * Only administrators and billing managers of an organisation may read its costs. The stored token often
  * lacks that right while an account of the GitHub command-line tool has it, so each is tried in turn.
@@ -26,7 +34,7 @@ interface TokenCandidate {
 
 const BILLING_PRODUCT = 'actions';
 const MAX_GH_ACCOUNTS = 5;
-const FAILED = '課金情報を取得できませんでした';
+export const BILLING_FAILED = '課金情報を取得できませんでした';
 
 async function ghCandidates(): Promise<TokenCandidate[]> {
   const nothing = () => null;
@@ -105,7 +113,10 @@ const usageItemSchema = z.object({
   product: z.string(),
   /** After discounts. */
   netAmount: z.number(),
+  /** Null for what the whole organisation used. */
+  repositoryName: z.string().nullable().default(null),
 });
+type UsageItem = z.infer<typeof usageItemSchema>;
 const usageReportSchema = z.object({ usageItems: listOf(usageItemSchema) });
 
 const budgetSchema = z.object({
@@ -134,16 +145,50 @@ async function fetchActionsBudget(token: string, org: string): Promise<number | 
   return budget?.budget_amount ?? null;
 }
 
+const sumOf = (items: readonly UsageItem[]): number => items.reduce((sum, { netAmount }) => sum + netAmount, 0);
+const actionsOf = (items: readonly UsageItem[]) => items.filter(({ product }) => product === BILLING_PRODUCT);
+
+/** The amounts by name, the largest first. What has no name is left out. */
+function sumsBy(items: readonly UsageItem[], nameOf: (item: UsageItem) => string | null): [string, number][] {
+  const sums = new Map<string, number>();
+  for (const item of items) {
+    const name = nameOf(item);
+    if (name !== null) sums.set(name, (sums.get(name) ?? 0) + item.netAmount);
+  }
+  return [...sums].sort(([, a], [, b]) => b - a);
+}
+
+const fetchUsageAndBudget = (token: string, org: string, now: Date) =>
+  Promise.all([fetchUsageItems(token, org, now), fetchActionsBudget(token, org)]);
+
+export async function fetchGithubCostDetail(token: string, org: string, now: Date): Promise<GithubCostDetail> {
+  const [items, budgetDollars] = await fetchUsageAndBudget(token, org, now);
+  const actions = actionsOf(items);
+  return {
+    org,
+    totalDollars: sumOf(items),
+    actionsDollars: sumOf(actions),
+    budgetDollars,
+    byProduct: sumsBy(items, ({ product }) => product).map(([product, dollars]) => ({ product, dollars })),
+    actionsByRepo: sumsBy(actions, (item) => item.repositoryName).map(([repositoryName, dollars]) => ({
+      repositoryName,
+      dollars,
+    })),
+  };
+}
+
+/** All that GitHub charges an organisation this month, read with whichever token may. */
+export const fetchGithubCostDetailWithFallback = (org: string): Promise<GithubCostDetail> =>
+  tryWithTokenCandidates((token) => fetchGithubCostDetail(token, org, new Date()));
+
 export async function fetchGithubBilling(token: string, org: string, now: Date): Promise<GithubBilling> {
-  const [items, budgetDollars] = await Promise.all([fetchUsageItems(token, org, now), fetchActionsBudget(token, org)]);
+  const [items, budgetDollars] = await fetchUsageAndBudget(token, org, now);
   return {
     org,
     year: now.getUTCFullYear(),
     month: now.getUTCMonth() + 1,
     budgetDollars,
-    spentDollars: items
-      .filter(({ product }) => product === BILLING_PRODUCT)
-      .reduce((sum, { netAmount }) => sum + netAmount, 0),
+    spentDollars: sumOf(actionsOf(items)),
     capturedAt: now.toISOString(),
   };
 }
@@ -153,6 +198,6 @@ export async function fetchGithubBillingWithFallback(org: string): Promise<z.inf
   try {
     return { ok: true, billing: await tryWithTokenCandidates((token) => fetchGithubBilling(token, org, new Date())) };
   } catch (error) {
-    return { ok: false, error: failureText(error, FAILED) };
+    return { ok: false, error: failureText(error, BILLING_FAILED) };
   }
 }

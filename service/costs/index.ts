@@ -1,1 +1,3 @@
-export * from './githubBilling';
+export { fetchCostSnapshotForCompanion } from './costSnapshot';
+export { fetchGithubBillingWithFallback, NO_ORGANISATION, organisationOf } from './githubBilling';
+export { registerCostHandlers } from './handlers';

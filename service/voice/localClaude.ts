@@ -1,9 +1,10 @@
-import { execFile, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { tmpdir } from 'node:os';
 import { delimiter, dirname } from 'node:path';
 import { Failure } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
+import { findInstalledTool } from '../core';
 
 const MODEL = 'claude-haiku-5-5';
 const TIMEOUT_MS = 60_000;
@@ -21,31 +22,10 @@ const ARGUMENTS = [
   ['--output-format', 'stream-json', '--verbose', '--include-partial-messages'],
 ].flat();
 
-/** A login shell knows the search path that people set up for their tools; a desktop program does not. */
-const LOGIN_SHELL = process.platform === 'darwin' ? '/bin/zsh' : '/bin/sh';
-
-async function findClaude(): Promise<string> {
-  const printed = await new Promise<string>((resolve, reject) => {
-    execFile(LOGIN_SHELL, ['-lc', 'command -v claude'], (error, output) =>
-      // A shell that ran and found nothing has no error to tell.
-      typeof error?.code === 'string' ? reject(error) : resolve(output),
-    );
-  });
-  // Profiles may print things of their own before.
-  const path = printed.trim().split('\n').at(-1) ?? '';
-  if (!path.startsWith('/')) throw new Failure('このMacに Claude Code（claude コマンド）が見つかりません');
+async function resolveClaudePath(): Promise<string> {
+  const path = await findInstalledTool('claude');
+  if (path === null) throw new Failure('このMacに Claude Code（claude コマンド）が見つかりません');
   return path;
-}
-
-let claudePath: Promise<string> | null = null;
-
-/** Where the tool lies. Looked for again after it was not found: people install it when they miss it. */
-export function resolveClaudePath(): Promise<string> {
-  claudePath ??= findClaude().catch((error) => {
-    claudePath = null;
-    throw error;
-  });
-  return claudePath;
 }
 
 const SENTENCE_END = /[。！？!?]+|[\r\n]+/g;

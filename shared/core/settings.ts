@@ -40,7 +40,7 @@ export const DEFAULT_NOTIFY_PREFS: NotifyPrefs = {
 };
 
 const GCP_COST_PROJECTS = ['pelorin', 'fendral', 'qtm'].flatMap((project) =>
-  ['dev', 'test', 'stg', 'prod'].map((environment) => `tavinlab-${project}-${environment}`),
+  ['dev', 'test', 'staging', 'production'].map((environment) => `${project}-${environment}`),
 );
 
 export const appSettingsSchema = z.object({

@@ -57,3 +57,18 @@ export function createCache<Key, Value>(
     },
   };
 }
+
+/** Works on all items, on so many at a time, and gives the results in the order of the items. */
+export async function mapWithConcurrency<Item, Result>(
+  items: readonly Item[],
+  limit: number,
+  work: (item: Item) => Promise<Result>,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  const queue = items.entries();
+  const takeNext = async () => {
+    for (const [index, item] of queue) results[index] = await work(item);
+  };
+  await Promise.all(Array.from({ length: limit }, takeNext));
+  return results;
+}
