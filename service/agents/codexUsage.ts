@@ -12,7 +12,8 @@ const MAX_FILES = 6;
 
 interface SessionFile {
   path: string;
-  modifiedAt: Date;
+  /** Milliseconds since 1970. */
+  modifiedAt: number;
 }
 
 const codexPath = (name: string) => join(homedir(), '.codex', name);
@@ -25,7 +26,7 @@ async function sessionFilesIn(folder: string): Promise<SessionFile[]> {
     if (entry.isDirectory()) files.push(...(await sessionFilesIn(path)));
     else if (entry.isFile() && path.endsWith('.jsonl')) {
       const file = await stat(path).catch(() => null);
-      if (file) files.push({ path, modifiedAt: file.mtime });
+      if (file) files.push({ path, modifiedAt: file.mtimeMs });
     }
   }
   return files;
@@ -65,7 +66,7 @@ const finite = (value: unknown): number | null => {
 };
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 
-function readLine(line: string, modifiedAt: Date): Omit<CodexUsage, keyof CodexIdentity> | null {
+function readLine(line: string, modifiedAt: number): Omit<CodexUsage, keyof CodexIdentity> | null {
   const entry = parseJson(line);
   const limits = findRateLimits(entry);
   if (!isObject(entry) || !isObject(limits?.primary)) return null;
@@ -79,7 +80,7 @@ function readLine(line: string, modifiedAt: Date): Omit<CodexUsage, keyof CodexI
     resetsAt,
     planType: textOrNull(limits.plan_type),
     limitName: textOrNull(limits.limit_name),
-    capturedAt: textOrNull(entry.timestamp) ?? modifiedAt.toISOString(),
+    capturedAt: textOrNull(entry.timestamp) ?? new Date(modifiedAt).toISOString(),
     creditsBalanceDollars: isObject(credits) ? finite(credits.balance) : null,
   };
 }
@@ -88,7 +89,7 @@ function readLine(line: string, modifiedAt: Date): Omit<CodexUsage, keyof CodexI
 export async function readCodexUsage(): Promise<CodexUsage | null> {
   const account = readCodexCredentialIdentity(await readFile(codexPath('auth.json'), 'utf8').catch(() => ''));
   const files = await sessionFilesIn(codexPath('sessions'));
-  files.sort((a, b) => b.modifiedAt.getTime() - a.modifiedAt.getTime());
+  files.sort((a, b) => b.modifiedAt - a.modifiedAt);
   for (const { path, modifiedAt } of files.slice(0, MAX_FILES)) {
     const tail = await readTail(path).catch(() => '');
     const lines = tail.split('\n').filter((line) => line.includes('"rate_limits"'));
