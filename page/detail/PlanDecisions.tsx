@@ -21,22 +21,14 @@ export function PlanDecisions({ issue: { id, identifier }, teamName }: PlanDecis
   const note = reason.trim();
   const [isRejecting, setRejecting] = useState(reason !== '');
   const [asking, setAsking] = useState<PlanDecision | null>(null);
-  const [sending, setSending] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const { sending = false, error = null } = usePlanStore(({ deciding }) => deciding[id]) ?? {};
 
   async function decide(decision: PlanDecision) {
     setAsking(null);
-    setSending(true);
-    setError(null);
-    const ticket = { issueId: id, teamName };
-    const refusal = await usePlanStore
+    const isTaken = await usePlanStore
       .getState()
-      .decide({ ...ticket, decision, ...(decision === 'reject' && { note }) });
-    setSending(false);
-    setError(refusal);
-    // Also after a failure: the platform may have taken the decision all the same.
-    usePlanStore.getState().load(ticket);
-    if (refusal !== null) return;
+      .decide({ issueId: id, teamName, decision, ...(decision === 'reject' && { note }) });
+    if (!isTaken) return;
     const { setNotice, refreshAnew } = useBoardStore.getState();
     if (decision === 'approve') {
       setNotice(`${identifier} の計画を承認しました。実装をすぐに再開します`);

@@ -10,7 +10,8 @@ export interface RecurringFinding {
 }
 
 const REVIEW_MARKER = /レビュー(結果|指摘)/;
-const PATH = /(?:\.?[\w-]+\/)+[\w.-]+\.[A-Za-z0-9]+/g;
+/** It begins where a word does: a long text without a break would otherwise be searched from each of its letters. */
+const PATH = /(?<![\w-])(?:\.?[\w-]+\/)+[\w.-]+\.[A-Za-z0-9]+/g;
 const WORKFLOW_FOLDER = '.github/workflows/';
 const THRESHOLD = 2;
 
