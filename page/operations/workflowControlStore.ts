@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { quillmark } from '#bridge/page';
+import { createLatest } from '#shared/lib/async';
 import {
   MESSAGE_MAX_LENGTH,
   type WorkflowControlActionInput,
@@ -29,14 +30,20 @@ function failedStatus(
   return workflowControlStatus({ ...fields, mode: 'error', phase: 'error', message });
 }
 
+const reads = createLatest();
+/** The project whose change is on its way. A reading beside it would offer the same change once more. */
+let changing: string | null = null;
+
 export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get) => ({
   teamName: null,
   status: null,
   loading: false,
   load: async (teamName, { quiet = false } = {}) => {
+    if (quiet && changing === teamName) return;
     if (!quiet) set({ teamName, status: null, loading: true });
+    const isLatest = reads.begin();
     const reply = await quillmark.getWorkflowControl(teamName).catch(() => null);
-    if (get().teamName !== teamName) return;
+    if (!isLatest() || get().teamName !== teamName) return;
     const status = reply?.ok
       ? reply.status
       : failedStatus(
@@ -48,6 +55,8 @@ export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get)
   },
   request: async (input) => {
     const { status: before, teamName } = get();
+    changing = input.teamName;
+    reads.invalidate();
     const isPause = input.action === 'pause';
     const targetMode = isPause ? 'paused' : 'running';
     if (before && teamName === input.teamName) {
@@ -57,6 +66,7 @@ export const useWorkflowControlStore = create<WorkflowControlStore>()((set, get)
       set({ status: { ...before, ...requested, targetMode } });
     }
     const reply = await quillmark.setWorkflowControl(input).catch(() => null);
+    if (changing === input.teamName) changing = null;
     if (get().teamName !== input.teamName) return;
     const status = reply?.ok
       ? reply.status
