@@ -45,9 +45,13 @@ export function useAgentWork({ issue, detail, states, teamName }: OpenTicket): A
   useEffect(() => {
     usePlanStore.getState().load({ issueId, teamName });
   }, [issueId, teamName, isWaiting]);
+  const isAdviceComing = advice === 'loading';
+  // Also when advice has come: the ticket may have changed while it was written.
   useEffect(() => {
-    if (isStuck && detail) useRescueStore.getState().ensure(buildRescueRequest(teamName, issue, detail));
-  }, [isStuck, detail, issue, teamName]);
+    if (isStuck && detail && !isAdviceComing) {
+      useRescueStore.getState().ensure(buildRescueRequest(teamName, issue, detail));
+    }
+  }, [isStuck, detail, issue, teamName, isAdviceComing]);
 
-  return { runUrl, run, plan, recurring, isWaiting, isStuck, isAdviceComing: advice === 'loading' };
+  return { runUrl, run, plan, recurring, isWaiting, isStuck, isAdviceComing };
 }

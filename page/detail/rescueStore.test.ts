@@ -70,26 +70,25 @@ test("the platform's advice is read once for each content, and stays in sight wh
   expect(reads()).toBe(before + 2);
 });
 
-test('work that something newer has replaced changes nothing, not even what is remembered', async () => {
+test('a comment on the ticket neither drops the advice that is being written nor has more of it written', async () => {
   const request = await requestFor('PEL-506');
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  practice.trouble({ match: '/rescue', delay });
-  const slow = store().ensure(request);
-  const newer = { ...request, sourceKey: 'newer' };
-  practice.trouble({ match: '/rescue', times: 2, reply: { status: 500, error: '混み合っています' } });
-  await store().ensure(newer);
-  letGo();
-  await slow;
+  const changed = { ...request, sourceKey: 'changed' };
+  const orders = () => practice.requests.filter(({ method, url }) => method === 'POST' && url.endsWith('/rescue'));
+  const before = orders().length;
+  practice.trouble({ match: 'POST /api/issues', reply: { status: 500, error: '混み合っています' } });
+  store().regenerate(request);
+  await store().ensure(changed);
+  await vi.waitUntil(() => entryOf('PEL-506')?.status !== 'loading');
+  expect(orders()).toHaveLength(before + 1);
   expect(entryOf('PEL-506')).toMatchObject({
-    sourceKey: 'newer',
-    status: 'error',
+    sourceKey: request.sourceKey,
     source: 'fallback',
     error: 'CloudflareでのAI生成に失敗しました: 混み合っています',
   });
   expect(hasRescueData(request.issueId)).toBe(false);
+
+  await store().ensure(changed);
+  expect(entryOf('PEL-506')).toMatchObject({ sourceKey: 'changed', status: 'done', by: '高梨匠' });
 });
 
 test('elsewhere than on the platform, advice that this computer remembers is shown again', async () => {

@@ -75,7 +75,10 @@ export const hasRescueData = (issueId: string): boolean => readCache(issueId) !=
 interface RescueStore {
   /** By ticket. */
   entries: Readonly<Record<string, RescueEntry>>;
-  /** Sees to it that there is advice on the ticket as it stands. Repeated calls with the same content do nothing. */
+  /**
+   * Sees to it that there is advice on the ticket as it stands. Does nothing where the content is the same, nor while
+   * advice is on its way: whoever watches the ticket calls again then.
+   */
   ensure(request: RescueRequest): Promise<void>;
   /** Has new advice written, whatever there is. */
   regenerate(request: RescueRequest): void;
@@ -107,14 +110,9 @@ export const useRescueStore = create<RescueStore>()((set, get) => {
     put(request, { diagnosis, recommendation, laps, by, readiness, stale });
   }
 
-  /**
-   * Whatever the work finds out counts only while the entry that it began with still stands: another piece of work
-   * may have taken its place.
-   */
   async function generate(request: RescueRequest, force: boolean): Promise<void> {
-    const mine = put(request, { status: 'loading' });
+    put(request, { status: 'loading' });
     const outcome = await write(request, force).catch(() => 'AI生成に失敗しました。定型案を表示しています');
-    if (entryOf(request.issueId) !== mine) return;
     if (typeof outcome !== 'string') keep(request, outcome);
     else {
       const recommendation = FALLBACK_RECOMMENDATION;
@@ -128,7 +126,8 @@ export const useRescueStore = create<RescueStore>()((set, get) => {
     ensure: async (request) => {
       const { issueId, teamName, sourceKey } = request;
       const known = entryOf(issueId);
-      if (known?.sourceKey === sourceKey) return;
+      // A comment on the ticket neither drops the advice that is on its way nor has more of it written.
+      if (known?.sourceKey === sourceKey || known?.status === 'loading') return;
       const cached = isCloudflareNativeExecutionTeam(teamName) ? null : readCache(issueId);
       if (cached) {
         put(request, { ...cached, stale: true });
@@ -137,6 +136,7 @@ export const useRescueStore = create<RescueStore>()((set, get) => {
       // Advice that is being read stays where it is while the platform is asked whether it has newer.
       const mine = put(request, known?.status === 'done' ? { ...known, sourceKey } : { status: 'loading' });
       const reply = await quillmark.getSharedRescue({ issueId, teamName }).catch(() => null);
+      // Newer content, or the wish for new advice, has taken its place.
       if (entryOf(issueId) !== mine) return;
       if (reply?.ok && reply.shared) keep(request, reply.shared);
       else await generate(request, false);
