@@ -13,10 +13,10 @@ import clsx from 'clsx';
 import { useCallback, useRef, useState } from 'react';
 import type { BoardIssue, WorkflowState } from '#shared/board/board';
 import { useLayer } from '../kit';
+import { useElementWidth } from '../shell';
 import { reorderColumns } from './boardPreferences';
 import type { BoardColumn } from './boardView';
 import { Column, type ColumnProps, stateIdFromColumnDragId } from './Column';
-import { useElementWidth } from './elementWidth';
 import { IssueCard } from './IssueCard';
 
 const COLUMN_MIN_WIDTH = 270;

@@ -1,4 +1,5 @@
 import {
+  CircleDollarSign,
   FlaskConical,
   LayoutGrid,
   type LucideIcon,
@@ -11,6 +12,7 @@ import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
+import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
 import { DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage } from '../settings';
@@ -79,6 +81,7 @@ export const PAGES: readonly PageEntry[] = [
     render: ({ settings }) => <TeamSettingsPage key={settings.teamName} settings={settings} />,
   },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
+  { id: 'cost', label: '費用', icon: CircleDollarSign, render: ({ settings }) => <CostPage settings={settings} /> },
 ];
 
 export const pageEntry = (id: PageId): PageEntry | undefined => PAGES.find((page) => page.id === id);

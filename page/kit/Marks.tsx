@@ -69,18 +69,28 @@ interface MeterProps {
   value: number;
   max?: number;
   tone?: Tone;
+  /** A ground of its own in place of the tone's, for things that have a colour of their own. */
+  fill?: string;
   /** The share that is drawn at least, so that the tone shows when nothing is left. */
   least?: number;
   className?: string;
 }
 
-export function Meter({ label, value, max = 100, tone = 'accent', least = 0, className }: MeterProps) {
+export function Meter({
+  label,
+  value,
+  max = 100,
+  tone = 'accent',
+  fill = toneFill[tone],
+  least = 0,
+  className,
+}: MeterProps) {
   const share = max > 0 ? Math.min(Math.max(value / max, least), 1) : 0;
   return (
     <div className={clsx('relative h-1.5 overflow-hidden rounded-full bg-track', className)}>
       <meter aria-label={label} value={value} max={max} className="sr-only" />
       <div
-        className={clsx('h-full origin-left rounded-full transition-transform duration-200 ease-out', toneFill[tone])}
+        className={clsx('h-full origin-left rounded-full transition-transform duration-200 ease-out', fill)}
         style={{ transform: `scaleX(${share})` }}
       />
     </div>

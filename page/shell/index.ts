@@ -4,6 +4,7 @@ export * from './avatarSources';
 export * from './BrandMarks';
 export * from './connectionStore';
 export * from './copying';
+export * from './elementWidth';
 export * from './errorText';
 export * from './Lightbox';
 export * from './Markdown';

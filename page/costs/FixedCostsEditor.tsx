@@ -1,0 +1,124 @@
+import { Plus, Users, X } from 'lucide-react';
+import { type SubmitEvent, useState } from 'react';
+import type { FixedMonthlyCost } from '#shared/costs/fixedMonthlyCost';
+import { Badge, Button, Fields, IconButton, Notice, Panel, Spinner, TextField } from '../kit';
+import { relativeTime, useSettingsStore } from '../shell';
+import { formatCostDollars } from './amounts';
+import { useCostDrafts } from './costDrafts';
+import { useCostStore } from './costStore';
+
+/** Stores the whole new list for the team. The settings hold a copy, which the service has renewed then. */
+async function save(costs: readonly FixedMonthlyCost[]): Promise<boolean> {
+  const saved = await useCostStore.getState().saveFixedMonthlyCosts(costs);
+  if (saved) useSettingsStore.getState().load();
+  return saved;
+}
+
+export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[] }) {
+  const { fixedMonthlyCostsError, fixedMonthlyCostsLoading, fixedMonthlyCostsSaving } = useCostStore();
+  const { label, dollars } = useCostDrafts();
+  const [inputError, setInputError] = useState<string | null>(null);
+
+  async function add(event: SubmitEvent) {
+    event.preventDefault();
+    const cost = { label: label.trim(), dollars: Number(dollars.normalize('NFKC')) };
+    if (!cost.label || !Number.isFinite(cost.dollars) || cost.dollars < 0) {
+      setInputError('固定費は名前と0以上の金額($)を入力してください');
+      return;
+    }
+    if (!(await save([...costs, cost]))) return;
+    setInputError(null);
+    useCostDrafts.setState({ label: '', dollars: '' });
+  }
+
+  return (
+    <Panel
+      title={
+        <span className="flex items-center gap-2">
+          月額固定費
+          <Badge icon={<Users className="size-3" aria-hidden />}>チーム共有</Badge>
+        </span>
+      }
+      actions={<SyncState />}
+    >
+      <p className="text-xs text-mute">全ユーザーで同じ内容を共有し、月末予想へ満額で反映します</p>
+      <Fields busy={fixedMonthlyCostsSaving} className="mt-2 min-w-0">
+        <ul className="divide-y divide-line">
+          {costs.map((cost, index) => (
+            <li key={index} className="flex items-center gap-3 py-1 text-sm">
+              <span className="min-w-0 flex-1 truncate" title={cost.label}>
+                {cost.label}
+              </span>
+              <span className="font-semibold tabular-nums">{formatCostDollars(cost.dollars)}</span>
+              <IconButton
+                label="削除"
+                disabled={fixedMonthlyCostsLoading}
+                onClick={() => save(costs.toSpliced(index, 1))}
+              >
+                <X className="size-4" />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+        <form onSubmit={add} className="mt-3 flex gap-2">
+          <TextField
+            aria-label="固定費の名前"
+            placeholder="名前（例: Claude Max ×5）"
+            maxLength={40}
+            value={label}
+            onChange={(event) => useCostDrafts.setState({ label: event.target.value })}
+            className="flex-1"
+          />
+          <TextField
+            aria-label="1か月の金額（ドル）"
+            placeholder="$/月"
+            inputMode="decimal"
+            value={dollars}
+            onChange={(event) => useCostDrafts.setState({ dollars: event.target.value })}
+            className="w-28"
+          />
+          <Button
+            type="submit"
+            busy={fixedMonthlyCostsSaving}
+            disabled={fixedMonthlyCostsLoading}
+            icon={<Plus className="size-3.5" aria-hidden />}
+          >
+            共有へ追加
+          </Button>
+        </form>
+      </Fields>
+      {inputError !== null && (
+        <Notice tone="danger" className="mt-3">
+          {inputError}
+        </Notice>
+      )}
+      {fixedMonthlyCostsError !== null && (
+        <Notice tone="danger" className="mt-3">
+          {fixedMonthlyCostsError}
+          <br />
+          現在はこのMacの前回値を表示しています。
+        </Notice>
+      )}
+    </Panel>
+  );
+}
+
+function SyncState() {
+  const {
+    fixedMonthlyCosts: shared,
+    fixedMonthlyCostsSource: source,
+    fixedMonthlyCostsLoading,
+    fixedMonthlyCostsSaving,
+  } = useCostStore();
+  if (fixedMonthlyCostsLoading || fixedMonthlyCostsSaving) {
+    return (
+      <span className="flex items-center gap-1.5 text-xs text-mute">
+        <Spinner className="size-3" />
+        {fixedMonthlyCostsSaving ? '共有へ保存中' : '同期中'}
+      </span>
+    );
+  }
+  const isShared = shared && source !== 'local';
+  const updated = isShared ? `${shared.updatedBy}が${relativeTime(shared.updatedAt)}更新` : '未登録';
+  return <span className="text-xs text-mute">{source === 'migrated' ? '個人設定を共有へ移行済み' : updated}</span>;
+}
