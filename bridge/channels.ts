@@ -111,6 +111,15 @@ import {
   sharedRescueResultSchema,
 } from '#shared/implementation/rescue';
 import { runLogResultSchema, runStatusResultSchema } from '#shared/implementation/run';
+import { type IncidentInvestigateInput, incidentInvestigateResultSchema } from '#shared/incidents/investigation';
+import {
+  type IncidentPrepareInput,
+  type IncidentStartInput,
+  type IncidentTicketInput,
+  incidentPrepareResultSchema,
+  incidentStartResultSchema,
+  incidentTicketResultSchema,
+} from '#shared/incidents/lane';
 import { simpleResultSchema, z } from '#shared/lib/schema';
 import {
   type DeploymentStartInput,
@@ -392,6 +401,15 @@ export const requests = {
     itself<HumanMergeInput>(),
   ),
 
+  investigateIncident: request(
+    'incident:investigate',
+    incidentInvestigateResultSchema,
+    itself<IncidentInvestigateInput>(),
+  ),
+  prepareIncident: request('incident:prepare', incidentPrepareResultSchema, itself<IncidentPrepareInput>()),
+  startIncident: request('incident:start', incidentStartResultSchema, itself<IncidentStartInput>()),
+  createIncidentTicket: request('incident:createTicket', incidentTicketResultSchema, itself<IncidentTicketInput>()),
+
   voicevoxStatus: request('voicevox:status', voicevoxStatusSchema, nothing),
   voicevoxChooseFolder: request('voicevox:chooseFolder', voicevoxStatusSchema, nothing),
   voicevoxSetStyle: request('voicevox:setStyle', voicevoxStatusSchema, itself<VoicevoxStyleInput>()),
@@ -407,6 +425,7 @@ export const pushes = {
   onNavCommand: push('nav:command', z.enum(['back', 'forward'])),
   onNotificationClick: push('notification:clicked', z.string()),
   onQaProgress: push('qa:progress', qaProgressSchema),
+  onIncidentProgress: push('incident:progress', qaProgressSchema),
   onVoiceAnswerSentence: push('voice:answer-sentence', voiceAnswerSentenceSchema),
   onTestProgress: push('test:progress', integrationProgressSchema),
   onTicketLink: push('ticketLink:available', z.undefined()),

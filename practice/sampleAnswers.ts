@@ -77,11 +77,51 @@ ${ticketLines(question)}
 
 一括登録だけがチケットの内容に追いついていません。画面にもまだボタンがありません。`;
 
+/** An incident report asks for these headings, and for the ticket at the end. */
+const incidentReport = (question: Question) => `## 障害の整理
+
+- 受注一覧の「確定」を押すとエラーになり、受注を確定できません
+- 同じ条件の受注を扱う全員に影響します。データの破損は確認できません
+
+## 原因の調査
+
+**確度: 高** 数量が空の明細を合計に含めているため、保存の前に例外が発生します。
+
+\`\`\`ts
+const total = lines.reduce((sum, line) => sum + line.quantity.value, 0);
+\`\`\`
+
+根拠: \`apps/api/src/orders/confirm.ts\`(\`confirmOrder\`)
+
+## 対応方法
+
+### 暫定対応
+
+数量が空の明細を削除してから確定します。
+
+### 恒久対応
+
+1. 数量が空の明細を入力エラーとして画面に示す
+2. \`confirmOrder\` で空の数量を合計に含めない
+3. 空の明細がある受注のテストを追加する
+
+## 確認事項
+
+同じ現象に触れているチケットがあります。
+
+${ticketLines(question)}
+
+\`\`\`incident-ticket
+{"title":"数量が空の明細がある受注を確定できない","severity":"P0","summary":"数量が空の明細を合計する処理で例外が発生しています。空の明細を除いて確定できるようにします。"}
+\`\`\``;
+
+const INCIDENT_WORDS = '【障害対応の調査依頼】';
 const GUIDE_WORDS = /使い方|操作|手順|ボタン|図解|どこ/;
 const TROUBLE_WORDS = /なぜ|どうして|原因|エラー|不具合|おかしい|できない/;
 
 export function answerTo(question: Question): string {
   const { text, imageCount, environment } = question;
+  if (text.includes(INCIDENT_WORDS)) return incidentReport(question);
   const answer = GUIDE_WORDS.test(text) ? guide : TROUBLE_WORDS.test(text) ? investigation : state;
   return [
     ...(imageCount > 0 ? [`添付の画像${imageCount}枚を確認しました。`] : []),

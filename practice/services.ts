@@ -8,6 +8,7 @@ import { attachments, files } from './files';
 import { github } from './github';
 import { githubAutomation } from './githubAutomation';
 import { implementation } from './implementation';
+import { githubIncidents, incidents } from './incidents';
 import { login } from './login';
 import { profile } from './profile';
 import { projects } from './projects';
@@ -31,6 +32,7 @@ const SERVICES: readonly MakeService[] = [
   attachments,
   executions,
   implementation,
+  incidents,
   sharedStore,
   platformCosts,
   automation,
@@ -43,6 +45,7 @@ const SERVICES: readonly MakeService[] = [
   codexTokens,
   github,
   githubAutomation,
+  githubIncidents,
   githubBilling,
   cloudMonitoring,
   updates,

@@ -21,6 +21,7 @@ import {
   startUpdateChecks,
 } from './core';
 import { registerCostHandlers } from './costs';
+import { registerIncidentHandlers } from './incidents';
 import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
 import { registerQaHandlers } from './qaHandlers';
 import { registerVoicevoxHandlers } from './voice';
@@ -59,6 +60,7 @@ function registerChannels(): void {
   registerCostHandlers();
   registerWorkflowControlHandlers();
   registerDeployHandlers();
+  registerIncidentHandlers();
   registerHumanMergeHandlers();
   registerVoicevoxHandlers();
   registerUpdaterHandlers();

@@ -26,9 +26,9 @@ export async function api(token: string, path: string, init: OutsideRequest = {}
     const reply = await fetchOutside(`${API}${path}`, { ...init, headers });
     record(reply);
     return reply;
-  } catch {
+  } catch (cause) {
     record();
-    throw new Failure('GitHubに接続できません。ネットワークを確認してください');
+    throw new Failure('GitHubに接続できません。ネットワークを確認してください', { cause });
   }
 }
 

@@ -60,4 +60,24 @@ export async function fetchOutside(
   return fetch(route.address, { dispatcher, ...init, headers });
 }
 
+const NOT_CONNECTED = new Set([
+  'EAI_AGAIN',
+  'ECONNREFUSED',
+  'EHOSTUNREACH',
+  'ENETUNREACH',
+  'ENOTFOUND',
+  'UND_ERR_CONNECT_TIMEOUT',
+]);
+
+/**
+ * Whether a request failed before it reached anybody, and may be sent again without doing anything twice.
+ * Looks at what the failure was caused by.
+ */
+export function wasNeverSent(error: unknown): boolean {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    if ('code' in cause && NOT_CONNECTED.has(String(cause.code))) return true;
+  }
+  return false;
+}
+
 export type { Response };

@@ -10,6 +10,11 @@ const sharedStateEnvelopeSchema = z.discriminatedUnion('ok', [
   z.object({ ok: z.literal(false), data: z.null(), error: z.string().min(1) }),
 ]);
 
+/** The platform's own words for why it did not do what was asked. */
+export class SharedStateRefusal extends Failure {
+  override name = 'SharedStateRefusal';
+}
+
 async function readEnvelope(reply: Response) {
   const body = await reply.json().catch(() => undefined);
   const envelope = sharedStateEnvelopeSchema.safeParse(body);
@@ -30,7 +35,7 @@ export async function requestCloudflareSharedState<Data extends z.ZodType>(
     body: body && JSON.stringify(body),
   }).catch(noReply);
   const envelope = await readEnvelope(reply);
-  if (!envelope.ok) throw new Failure(envelope.error);
+  if (!envelope.ok) throw new SharedStateRefusal(envelope.error);
   if (!reply.ok) throw new Failure(`Cloudflare共有ストアAPIエラー（HTTP ${reply.status}）`);
   const data = schema.safeParse(envelope.data);
   if (!data.success) throw new Failure('Cloudflare共有ストアのデータ形式が不正です');

@@ -9,8 +9,9 @@ export class TicketsApiError extends Failure {
   constructor(
     message: string,
     readonly status: number,
+    options?: ErrorOptions,
   ) {
-    super(message);
+    super(message, options);
   }
 }
 
@@ -50,8 +51,8 @@ async function send(token: string, method: string, path: string, body?: TicketsB
 }
 
 /** For a request to any service of the platform that no reply came to. */
-export function noReply(): never {
-  throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0);
+export function noReply(cause?: unknown): never {
+  throw new TicketsApiError('チケットのサーバーに接続できません。ネットワークを確認してください', 0, { cause });
 }
 
 function parseEnvelope(text: string) {

@@ -24,9 +24,10 @@ export async function isRealDataConnected(
   token: string,
   projectKey: string,
   environment: QaEnvironment | null,
+  { force = false } = {},
 ): Promise<boolean> {
   if (environment === null) return false;
-  const targets = await loadDataTargets(token).catch(() => []);
+  const targets = await loadDataTargets(token, force).catch(() => []);
   return isQaRealDataConnected(projectKey, environment, targets);
 }
 

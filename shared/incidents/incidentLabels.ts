@@ -40,6 +40,9 @@ export function incidentCreateState(states: readonly WorkflowState[]): WorkflowS
   return named('課題発生') ?? named('未対応');
 }
 
+/** Urgent, whatever the severity. */
+export const INCIDENT_ISSUE_PRIORITY = 1;
+
 /** The models of the incident lane, by the names that people know. */
 export const INCIDENT_INVESTIGATION_MODEL_NAME = 'GPT-6.2 Astra';
 export const INCIDENT_IMPLEMENTATION_MODEL_NAME = 'Claude Code Fable 5.2';
