@@ -42,10 +42,11 @@ function useHold(teamName: string, identifier: string) {
     const isLatest = latest.begin();
     const reply = await quillmark.fetchHumanMergeStatus({ teamName, identifier }).catch(() => null);
     // What people have done here meanwhile is newer.
-    if (!isLatest()) return;
+    if (!isLatest()) return undefined;
     if (reply?.ok) setHold(reply.pending);
     setError(reply?.ok ? null : (reply?.error ?? 'マージ保留の状態を取得できませんでした'));
     setLoaded(true);
+    return reply?.ok ? reply.pending : undefined;
   }, [latest, teamName, identifier]);
 
   const isMerging = hold?.phase === 'merging';
@@ -63,33 +64,44 @@ function useHold(teamName: string, identifier: string) {
     latest.invalidate();
     setHold((known) => known && { ...known, ...fields });
   }
-  return { hold, loaded, error, setError, change };
+  return { hold, loaded, error, setError, read, change };
 }
 
 function HeldMerge({ teamName, identifier, onMerged }: { teamName: string; identifier: string; onMerged(): void }) {
-  const { hold, loaded, error, setError, change } = useHold(teamName, identifier);
+  const { hold, loaded, error, setError, read, change } = useHold(teamName, identifier);
   const [confirming, setConfirming] = useState(false);
   const [submitting, setSubmitting] = useState(false);
   const [redeploying, setRedeploying] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
+
+  /** The platform may have taken a request whose answer got lost. It is told as failed only where it has not. */
+  async function isTakenAfterAll(shows: (pending: HumanMergePending | null) => boolean, failure: string) {
+    const pending = await read();
+    const isTaken = pending !== undefined && shows(pending);
+    if (!isTaken) setError(failure);
+    return isTaken;
+  }
 
   async function redeploy() {
     setRedeploying(true);
     setError(null);
     setNotice(null);
     const reply = await quillmark.redeployHumanMergePreview({ teamName, identifier }).catch(() => null);
-    setRedeploying(false);
-    if (!reply?.ok) {
-      setError(reply?.error ?? 'プレビューの配信し直しを開始できませんでした');
-      return;
+    if (reply?.ok) {
+      const { previewUrl, evictedIdentifier } = reply;
+      change({ previewUrl, previewVersion: null, previewError: PREVIEW_REDEPLOY_PENDING_ERROR });
+      setNotice(
+        evictedIdentifier === null
+          ? `プレビュー環境 ${previewUrl} へ配信を開始しました`
+          : `空き枠が無いため ${evictedIdentifier} のプレビューを置き換えて、${previewUrl} へ配信を開始しました`,
+      );
+    } else {
+      await isTakenAfterAll(
+        (pending) => pending?.previewError === PREVIEW_REDEPLOY_PENDING_ERROR,
+        reply?.error ?? 'プレビューの配信し直しを開始できませんでした',
+      );
     }
-    const { previewUrl, evictedIdentifier } = reply;
-    change({ previewUrl, previewVersion: null, previewError: PREVIEW_REDEPLOY_PENDING_ERROR });
-    setNotice(
-      evictedIdentifier === null
-        ? `プレビュー環境 ${previewUrl} へ配信を開始しました`
-        : `空き枠が無いため ${evictedIdentifier} のプレビューを置き換えて、${previewUrl} へ配信を開始しました`,
-    );
+    setRedeploying(false);
   }
 
   async function merge() {
@@ -97,20 +109,30 @@ function HeldMerge({ teamName, identifier, onMerged }: { teamName: string; ident
     setSubmitting(true);
     setError(null);
     const reply = await quillmark.runHumanMerge({ teamName, identifier }).catch(() => null);
+    const isTaken =
+      reply?.ok ||
+      (await isTakenAfterAll(
+        (pending) => pending?.phase !== 'pending',
+        reply?.error ?? 'devにマージを実行できませんでした',
+      ));
     setSubmitting(false);
     setConfirming(false);
-    if (!reply?.ok) {
-      setError(reply?.error ?? 'devにマージを実行できませんでした');
-      return;
-    }
-    change({ phase: 'merging' });
-    onMerged();
+    if (reply?.ok) change({ phase: 'merging' });
+    if (isTaken) onMerged();
   }
 
   if (!loaded) return null;
   if (error !== null) {
     return (
-      <Notice tone="warning" className="mt-3">
+      <Notice
+        tone="warning"
+        className="mt-3"
+        action={
+          <Button size="small" onClick={read}>
+            再読み込み
+          </Button>
+        }
+      >
         {error}
       </Notice>
     );

@@ -18,7 +18,7 @@ interface TicketHeadProps {
 export function TicketHead({ issue, state, now, readError, children }: TicketHeadProps) {
   const { title, labels, assigneeId, assigneeName, updatedAt } = issue;
   return (
-    <div className="max-h-2/5 shrink-0 overflow-y-auto px-5 pt-3 pb-2 scrollbar-thin">
+    <div className="max-h-1/2 shrink-0 overflow-y-auto px-5 pt-3 pb-2 scrollbar-thin">
       <div className="flex h-5 items-center justify-between gap-3 text-xs">
         <span className="font-semibold tracking-wide text-mute">Work item</span>
         {readError !== null && (
