@@ -6,6 +6,7 @@ import {
   MessageCircleQuestionMark,
   Rocket,
   Settings,
+  UserRoundCog,
   UsersRound,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -15,7 +16,7 @@ import { Board } from '../board';
 import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
 import { DeployPage } from '../operations';
-import { SettingsPage, TeamSettingsPage } from '../settings';
+import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
 import type { PageId } from '../shell';
 import { TestPage } from '../tests';
 import { QAPage } from '../voice';
@@ -80,6 +81,7 @@ export const PAGES: readonly PageEntry[] = [
     icon: UsersRound,
     render: ({ settings }) => <TeamSettingsPage key={settings.teamName} settings={settings} />,
   },
+  { id: 'users', label: 'ユーザー管理', icon: UserRoundCog, render: () => <UserManagementPage /> },
   { id: 'settings', label: '設定', icon: Settings, render: ({ settings }) => <SettingsPage settings={settings} /> },
   { id: 'cost', label: '費用', icon: CircleDollarSign, render: ({ settings }) => <CostPage settings={settings} /> },
 ];

@@ -12,6 +12,8 @@ interface ModalProps {
   /** False while the dialog must stay, for example during a request that cannot be called back. */
   closable?: boolean;
   closeOnEscape?: boolean;
+  /** On its way out over the right edge, where it came from. It takes no more input; its caller then unmounts it. */
+  leaving?: boolean;
   /** What takes the focus in place of the first field. */
   firstFocus?: RefObject<HTMLElement | null>;
   level?: LayerLevel;
@@ -27,7 +29,8 @@ interface ModalProps {
 
 /** The bare frame of everything modal. It is open for as long as it is mounted, and returns the focus. */
 export function Modal(props: ModalProps) {
-  const { onClose, closable = true, closeOnEscape = true, firstFocus, level, bare, described, size, className } = props;
+  const { onClose, closeOnEscape = true, leaving, firstFocus, level, bare, described, size, className } = props;
+  const closable = !leaving && (props.closable ?? true);
   const [opener] = useState(() => document.activeElement);
   const zIndex = useLayer({ level, onEscape: closable && closeOnEscape ? onClose : undefined });
 
@@ -48,16 +51,26 @@ export function Modal(props: ModalProps) {
         <Radix.Overlay
           style={{ zIndex }}
           onClick={closable ? onClose : undefined}
-          className={clsx('fixed inset-0 animate-fade-in', bare ? 'bg-black/80' : 'bg-black/50 backdrop-blur-xs')}
+          className={clsx(
+            'fixed inset-0 animate-fade-in transition-opacity duration-200',
+            bare ? 'bg-black/80' : 'bg-black/50 backdrop-blur-xs',
+            leaving && 'opacity-0',
+          )}
         />
         <Radix.Content
           {...(described ? {} : { 'aria-describedby': undefined })}
           style={{ zIndex, ...size }}
+          inert={leaving}
           onOpenAutoFocus={focusFirst}
           onCloseAutoFocus={returnFocus}
           // The click on the overlay decides, so that a toast above the dialog can be pressed.
           onInteractOutside={(event) => event.preventDefault()}
-          className={clsx(bare ? 'outline-none' : [floatingLook, 'flex flex-col'], 'fixed', className)}
+          className={clsx(
+            bare ? 'outline-none' : [floatingLook, 'flex flex-col'],
+            'fixed',
+            leaving && 'translate-x-full transition-[translate] duration-200 ease-in',
+            className,
+          )}
         >
           {props.children}
         </Radix.Content>

@@ -1,6 +1,6 @@
 import { Check, GitMerge, MessageSquare, Rocket } from 'lucide-react';
 import { useState } from 'react';
-import { Button, Card, Field, Fields, Notice, Spinner, Switch, TextArea, TextField } from '../kit';
+import { Button, Field, Fields, Notice, Spinner, Switch, TextArea, TextField } from '../kit';
 import { effectiveAutoMergeHumanVerified, formatLocalDateTime } from '../shell';
 import type { ProfileFields, useTeamProfile } from './teamProfile';
 import { useTypedFields } from './typedFields';
@@ -26,7 +26,7 @@ export function ProductionFlagForm({ profile, loading, error, save }: ReturnType
   }
 
   return (
-    <Card className="flex flex-col items-start gap-4">
+    <div className="flex flex-col items-start gap-4 rounded-card border border-line p-4">
       <Fields busy={saving || loading} className="flex w-full min-w-0 flex-col items-start gap-2">
         <Switch
           checked={inProduction}
@@ -109,7 +109,7 @@ export function ProductionFlagForm({ profile, loading, error, save }: ReturnType
           {error}
         </Notice>
       )}
-    </Card>
+    </div>
   );
 }
 

@@ -1,7 +1,7 @@
 import { Check, Pencil, Rocket } from 'lucide-react';
 import { type SubmitEvent, useState } from 'react';
 import { TEAM_DESCRIPTION_MAX, TEAM_NAME_MAX, type TeamConfig } from '#shared/accounts/teamConfig';
-import { Badge, Button, Card, Field, Notice, TextArea, TextField } from '../kit';
+import { Badge, Button, Field, Notice, TextArea, TextField } from '../kit';
 import { ProductionFlagForm } from './ProductionFlagForm';
 import { Section } from './Section';
 import type { TeamIdentity } from './teamActions';
@@ -59,34 +59,36 @@ function TeamIdentityForm({ config, onSave }: TeamIdentityFormProps) {
   }
 
   return (
-    <Card>
-      <form aria-label="チーム名と説明" onSubmit={save} className="flex flex-col items-start gap-4">
-        <Field label="チーム名" className="w-full">
-          <TextField maxLength={TEAM_NAME_MAX} {...fieldProps('name')} />
-        </Field>
-        <Field label="説明" className="w-full">
-          <TextArea
-            rows={4}
-            maxLength={TEAM_DESCRIPTION_MAX}
-            placeholder="このプロジェクトの目的・対象顧客・関係者など"
-            {...fieldProps('description')}
-          />
-        </Field>
-        {isRenaming && (
-          <Notice>
-            名前は表示用です。プロジェクトキー「{config.id}」と課題番号の接頭辞「{config.key}
-            」は変わらないので、 自動実装やデプロイの対応はそのままです
-          </Notice>
-        )}
-        <Button
-          type="submit"
-          busy={saving}
-          disabled={!canSave && !saving}
-          icon={<Check className="size-3.5" aria-hidden />}
-        >
-          {isRenaming ? '名前と説明を保存' : '説明を保存'}
-        </Button>
-      </form>
-    </Card>
+    <form
+      aria-label="チーム名と説明"
+      onSubmit={save}
+      className="flex flex-col items-start gap-4 rounded-card border border-line p-4"
+    >
+      <Field label="チーム名" className="w-full">
+        <TextField maxLength={TEAM_NAME_MAX} {...fieldProps('name')} />
+      </Field>
+      <Field label="説明" className="w-full">
+        <TextArea
+          rows={4}
+          maxLength={TEAM_DESCRIPTION_MAX}
+          placeholder="このプロジェクトの目的・対象顧客・関係者など"
+          {...fieldProps('description')}
+        />
+      </Field>
+      {isRenaming && (
+        <Notice>
+          名前は表示用です。プロジェクトキー「{config.id}」と課題番号の接頭辞「{config.key}
+          」は変わらないので、 自動実装やデプロイの対応はそのままです
+        </Notice>
+      )}
+      <Button
+        type="submit"
+        busy={saving}
+        disabled={!canSave && !saving}
+        icon={<Check className="size-3.5" aria-hidden />}
+      >
+        {isRenaming ? '名前と説明を保存' : '説明を保存'}
+      </Button>
+    </form>
   );
 }

@@ -74,9 +74,7 @@ function StateRow({ standard, state }: StatesDiff['rows'][number]) {
       </span>
       <span className="w-18 shrink-0 text-xs text-mute">{ownEntry(TYPE_LABELS, type) ?? type}</span>
       {state ? (
-        <span className="min-w-0 flex-1 truncate text-xs text-mute">
-          {STANDARD_STATE_DESCRIPTIONS[standard.name]}
-        </span>
+        <span className="min-w-0 flex-1 truncate text-xs text-mute">{STANDARD_STATE_DESCRIPTIONS[standard.name]}</span>
       ) : (
         <Badge tone="warning" className="ml-auto">
           未作成

@@ -5,6 +5,7 @@ import {
   KeyRound,
   LayoutDashboard,
   type LucideIcon,
+  PackageOpen,
   Palette,
   TriangleAlert,
   UserRound,
@@ -19,6 +20,7 @@ import { NotificationSettings } from './NotificationSettings';
 import { PasswordSettings } from './PasswordSettings';
 import { ProfileSettings } from './ProfileSettings';
 import { ResetSettings } from './ResetSettings';
+import { SetupSettings } from './SetupSettings';
 import { SpeechSettings } from './SpeechSettings';
 import type { SettingsForm } from './settingsForm';
 
@@ -111,6 +113,15 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
     about:
       '登録済みプロジェクトのデプロイにはGitHubトークンは不要です。Actionsなどの個別連携を使う場合だけ設定してください。トークンはこの端末だけに暗号化して保存します',
     Body: () => <GithubTokenPanel />,
+  },
+  {
+    id: 'setup',
+    icon: PackageOpen,
+    label: 'セットアップ',
+    description: '共有と移行',
+    title: 'セットアップ',
+    about: '共通設定を配布し、認証はメンバーごとに行います',
+    Body: SetupSettings,
   },
   {
     id: 'danger',
