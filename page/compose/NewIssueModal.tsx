@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
+import type { IncidentStartResult } from '#shared/incidents/lane';
 import { useBoardStore } from '../board';
 import { Button, Drawer } from '../kit';
 import { useDocking } from './docking';
@@ -14,8 +15,11 @@ interface NewIssueModalProps {
   snapshot: BoardSnapshot;
   defaultReporter: string;
   onClose(): void;
-  /** Told the identifier of the new ticket, also when the dialog has been closed meanwhile. */
-  onCreated(identifier: string): void;
+  /**
+   * Told the identifier of the new ticket, also when the dialog has been closed meanwhile, and what became of the
+   * incident lane; null for a ticket that is no incident.
+   */
+  onCreated(identifier: string, incidentStart: IncidentStartResult | null): void;
 }
 
 /** Where people write a new ticket, beside whatever they are looking at. */
@@ -36,8 +40,8 @@ export function NewIssueModal({ snapshot, defaultReporter, onClose, onCreated }:
 
   async function submit() {
     const identifier = await form.getState().submit();
-    const { shown, error } = form.getState();
-    if (identifier !== null) onCreated(identifier);
+    const { shown, error, incidentStart } = form.getState();
+    if (identifier !== null) onCreated(identifier, incidentStart);
     // The reason would otherwise stand in a dialog that nobody sees.
     else if (!shown) useBoardStore.setState({ actionError: error });
   }

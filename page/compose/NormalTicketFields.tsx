@@ -9,6 +9,7 @@ import {
   SKIP_REVIEW_LABEL_NAME,
 } from '#shared/board/labels';
 import { BODY_MAX } from '#shared/compose/ticketTest';
+import { INCIDENT_ISSUE_PRIORITY } from '#shared/incidents/incidentLabels';
 import { Field, Select, Switch } from '../kit';
 import { configuredAgentForTeam } from '../shell';
 import { AssigneeChoice } from './AssigneeChoice';
@@ -18,6 +19,7 @@ import { BodyField } from './BodyField';
 import { ChoiceChip, ChoiceGroup } from './ChoiceChip';
 import { FableSwitch } from './FableSwitch';
 import { useTicketForm } from './formContext';
+import { IncidentSwitch } from './IncidentSwitch';
 import { PriorityChoice } from './PriorityChoice';
 import { ProjectField, TitleField } from './TicketFields';
 import { hasLabel, projectNameOf, targetState, toggled } from './ticketRules';
@@ -33,6 +35,7 @@ export function NormalTicketFields() {
       <TitleField label="タイトル(必須)" placeholder="例: 検索結果の並び順がおかしい" />
       <ParentField />
       <Body />
+      <IncidentSwitch />
       <Assignee />
       <Agent />
       <SkipReviewSwitch />
@@ -45,15 +48,21 @@ export function NormalTicketFields() {
 }
 
 function StateField() {
-  const { states, stateId, loading, change } = useTicketForm((form) => ({
+  const { states, stateId, isIncident, loading, change } = useTicketForm((form) => ({
     states: form.options.states,
+    isIncident: form.incidentSeverity !== null,
     stateId: targetState(form)?.id ?? '',
     loading: form.optionsLoading,
     change: form.change,
   }));
   return (
     <Field label="ステータス">
-      <Select value={stateId} disabled={loading} onChange={(event) => change({ stateId: event.target.value })}>
+      <Select
+        value={stateId}
+        disabled={loading || isIncident}
+        title={isIncident ? '障害対応は専用キューから開始します' : undefined}
+        onChange={(event) => change({ stateId: event.target.value })}
+      >
         {creatableStates(states).map(({ id, name }) => (
           <option key={id} value={id}>
             {name}
@@ -152,11 +161,12 @@ function Assignee() {
 }
 
 function Agent() {
-  const { agent, project, agentEnabled, fable, toggleFable, change } = useTicketForm((form) => ({
+  const { agent, project, agentEnabled, fable, isIncident, toggleFable, change } = useTicketForm((form) => ({
     agent: configuredAgentForTeam(form.options.teamName, form.options.members),
     project: projectNameOf(form),
     agentEnabled: form.agentEnabled,
     fable: hasLabel(form, FABLE_IMPLEMENTATION_LABEL_NAME),
+    isIncident: form.incidentSeverity !== null,
     toggleFable: form.toggleLabel,
     change: form.change,
   }));
@@ -175,7 +185,7 @@ function Agent() {
       ) : (
         <p className="text-sm text-mute">{project}では利用する実装エージェントがありません</p>
       )}
-      <FableSwitch on={fable} onChange={() => toggleFable(FABLE_IMPLEMENTATION_LABEL_NAME)} />
+      <FableSwitch on={fable} incident={isIncident} onChange={() => toggleFable(FABLE_IMPLEMENTATION_LABEL_NAME)} />
     </ChoiceGroup>
   );
 }
@@ -279,6 +289,16 @@ function Kind() {
 }
 
 function Priority() {
-  const { priority, change } = useTicketForm(({ priority, change }) => ({ priority, change }));
-  return <PriorityChoice priority={priority} onChange={(value) => change({ priority: value })} />;
+  const { priority, isIncident, change } = useTicketForm(({ priority, incidentSeverity, change }) => ({
+    priority,
+    isIncident: incidentSeverity !== null,
+    change,
+  }));
+  return (
+    <PriorityChoice
+      priority={isIncident ? INCIDENT_ISSUE_PRIORITY : priority}
+      disabled={isIncident}
+      onChange={(value) => change({ priority: value })}
+    />
+  );
 }

@@ -3,11 +3,13 @@ import { quillmark } from '#bridge/page';
 import { createIssueInputSchema } from '#shared/board/issue';
 import { FABLE_IMPLEMENTATION_LABEL, HUMAN_VERIFY_LABEL_NAME, SKIP_REVIEW_LABEL } from '#shared/board/labels';
 import { emptyTicketTest, prepareTicketTestBody } from '#shared/compose/ticketTest';
+import { INCIDENT_ISSUE_PRIORITY, incidentLabelSpecs } from '#shared/incidents/incidentLabels';
 import { Failure, failureText } from '#shared/lib/failure';
 import { configuredAgentForTeam } from '../shell';
+import { startIncidentLane } from './incidentLane';
 import { createLabel } from './labels';
 import type { TicketForm } from './ticketForm';
-import { hasLabel, isSendable, projectNameOf, targetState } from './ticketRules';
+import { hasLabel, isSendable, projectNameOf, severityOf, targetState } from './ticketRules';
 
 const TEST_LABEL = { name: 'テスト', color: '#14b8a6' };
 const TITLE_MAX = 200;
@@ -16,6 +18,8 @@ const TITLE_MAX = 200;
 function ticketOf(form: TicketForm) {
   const { options, reporter, title } = form;
   const state = targetState(form);
+  const severity = severityOf(form);
+  if (severity && !state) throw new Failure('障害対応は「課題発生」または「未対応」から起票してください');
   if (!state) throw new Failure(`「${projectNameOf(form)}」には起票できるステータスがありません`);
   const common = { teamId: options.teamId, stateId: state.id, reporterName: reporter, labelIds: [] };
   if (form.formMode === 'test') {
@@ -34,7 +38,7 @@ function ticketOf(form: TicketForm) {
     ...common,
     title,
     body: prepareTicketTestBody(form.body, null),
-    priority: form.priority,
+    priority: severity ? INCIDENT_ISSUE_PRIORITY : form.priority,
     assigneeId: form.assigneeId,
     parentId: form.parentId,
     delegateId: agent ? agent.id : null,
@@ -56,14 +60,24 @@ export async function submitTicket(store: StoreApi<TicketForm>, forgetDraft: () 
     return null;
   }
 
+  const severity = severityOf(form);
+  const { teamName } = form.options;
   store.setState({ busy: true, error: null });
   try {
+    if (severity) {
+      const ready = await quillmark.prepareIncident({ teamName });
+      if (!ready.ok) throw new Failure(ready.error);
+    }
     const labelIds = form.formMode === 'test' ? await testLabels(store) : await chosenLabels(store);
     const reply = await quillmark.createIssue({ ...ticket, labelIds: [...new Set(labelIds)] });
     if (!reply.ok) throw new Failure(reply.error);
     forgetDraft();
-    store.setState({ created: true });
-    return reply.identifier;
+    const { issueId, identifier } = reply;
+    const { title, body: description } = ticket;
+    const incidentStart =
+      severity && (await startIncidentLane({ teamName, issueId, identifier, title, description, severity }));
+    store.setState({ created: true, incidentStart });
+    return identifier;
   } catch (error) {
     const text = error instanceof Failure ? error.message : 'Issueの作成に失敗しました。もう一度お試しください';
     store.setState({ busy: false, error: text });
@@ -90,8 +104,15 @@ async function chosenLabels(store: StoreApi<TicketForm>): Promise<string[]> {
     const id = await ensureLabel(store, spec);
     store.setState(({ labelIds }) => (labelIds.includes(id) ? {} : { labelIds: [...labelIds, id] }));
   }
+  const incidentLabelIds: string[] = [];
+  const severity = severityOf(store.getState());
+  for (const spec of severity ? incidentLabelSpecs(severity) : []) {
+    incidentLabelIds.push(await ensureLabel(store, spec));
+  }
   const form = store.getState();
   // What was merged without a review waits for a person, whatever the switch says.
   const verify = hasLabel(form, SKIP_REVIEW_LABEL.name) && knownLabel(form, HUMAN_VERIFY_LABEL_NAME);
-  return [form.kindLabelId, ...form.labelIds, verify ? verify.id : null].filter((id) => id !== null);
+  return [form.kindLabelId, ...form.labelIds, verify ? verify.id : null, ...incidentLabelIds].filter(
+    (id) => id !== null,
+  );
 }

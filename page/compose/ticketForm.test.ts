@@ -8,10 +8,12 @@ import { startTestProfile } from '../../practice/testProfile';
 import { registerTeamConfigHandlers } from '../../service/accounts';
 import { registerLinearHandlers } from '../../service/board';
 import { saveApiKey, saveSettings } from '../../service/core';
+import { registerIncidentHandlers } from '../../service/incidents';
 
 const { practice } = await startTestProfile();
 registerLinearHandlers();
 registerTeamConfigHandlers();
+registerIncidentHandlers();
 const userName = '佐倉さぎり';
 await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
 await saveApiKey(practice.logins[0]?.token ?? '');
@@ -30,6 +32,7 @@ Object.assign(globalThis, {
 });
 const { quillmark } = await import('#bridge/page');
 const { openTicketForm } = await import('./ticketForm');
+const { laneOf, useIncidentLanes } = await import('./incidentLane');
 const { useTeamProfilesStore } = await import('../shell');
 await useTeamProfilesStore.getState().load();
 
@@ -201,6 +204,45 @@ test('a ticket test is its block alone, with one label, on the way to the agent'
   expect(created).toMatchObject({ labels: ['テスト'], state: '未対応', priority: 0, assigneeId: null });
   expect(created?.aiDelegated).toBe(true);
   expect(created?.description).not.toContain('通常の本文');
+});
+
+test('an incident is filed urgently where incidents wait, and its lane starts once the ticket exists', async () => {
+  const { form } = await open('morva');
+  form().change({ title: '請求書が出ない', body: '朝から', incidentSeverity: 'P0', priority: 3 });
+  expect((await open('morva')).form()).toMatchObject({ incidentSeverity: 'P0', restored: true });
+  const start = practice.requests.length;
+  expect(await form().submit()).toMatch(/^MOR-/);
+  expect(form().incidentStart).toEqual({ ok: true });
+  expect(ticketNamed('請求書が出ない')).toMatchObject({ priority: 1, labels: ['障害対応', '障害:P0'] });
+  const [label, ticket] = ['labels', 'tickets'].map((kind) => `/api/projects/morva/${kind}`);
+  const lane = `/api/issues/${ticketNamed('請求書が出ない')?.id}/incident`;
+  expect(requestsSince(start).filter((url) => url !== label)).toEqual([ticket, lane]);
+  const filed = practice.requests.slice(start).find(({ url }) => url === ticket)?.body as { stateId: string };
+  expect(form().options.states.find(({ id }) => id === filed.stateId)?.name).toBe('課題発生');
+
+  const test = (await open('pelorin')).form;
+  test().change({ incidentSeverity: 'P0', formMode: 'test', ticketTest: { ...emptyTicketTest(), goal: '試す' } });
+  expect(await test().submit()).toMatch(/^PEL-/);
+  expect(test().incidentStart).toBeNull();
+});
+
+test('an incident whose lane did not start can be started later, with a caution when nobody knows', async () => {
+  const labels = [{ name: '障害対応', color: '' }];
+  for (const [trouble, outcome] of [
+    [{ reply: { status: 503, error: '混み合っています' } }, 'refused'],
+    [{ drop: 'answer' }, 'uncertain'],
+  ] as const) {
+    const { form } = await open('pelorin');
+    form().change({ title: `止まった ${outcome}`, incidentSeverity: 'P1' });
+    practice.trouble({ match: '/incident', ...trouble });
+    expect(await form().submit()).toMatch(/^PEL-/);
+    expect(form().incidentStart).toMatchObject({ ok: false, uncertain: outcome === 'uncertain' });
+    const known = useIncidentLanes.getState().outcomes.get(ticketNamed(`止まった ${outcome}`)?.id ?? '');
+    expect(laneOf(labels, '課題発生', known)).toBe(outcome);
+    // Agents have taken it up after all.
+    expect(laneOf(labels, '実装中', known)).toBe('started');
+  }
+  expect([laneOf(labels, '課題発生', undefined), laneOf([], '実装中', undefined)]).toEqual(['started', null]);
 });
 
 test('uploads end in any order and each adds itself to the text of that moment, also when the dialog has gone', async () => {

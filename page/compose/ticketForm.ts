@@ -2,6 +2,8 @@ import { createStore, type StoreApi } from 'zustand';
 import { quillmark } from '#bridge/page';
 import { type BoardSnapshot, defaultCreateState, type IssueFormOptions, type TeamInfo } from '#shared/board/board';
 import type { TicketTestDraft } from '#shared/compose/ticketTest';
+import type { IncidentSeverity } from '#shared/incidents/incidentLabels';
+import type { IncidentStartResult } from '#shared/incidents/lane';
 import { type Attachments, createAttachments } from './attachmentUpload';
 import { clearIssueDraft, type IssueDraft, isEmptyIssueDraft, loadIssueDraft, saveIssueDraft } from './issueDraft';
 import { defaultChoices, type ProjectChoices, restoredChoices } from './projectChoices';
@@ -23,6 +25,8 @@ export interface TicketForm extends ProjectChoices {
   formMode: 'normal' | 'test';
   ticketTest: TicketTestDraft | null;
   priority: number;
+  /** Set: the ticket is an incident. */
+  incidentSeverity: IncidentSeverity | null;
   /** Names of labels that the ticket is to have and that the project lacks so far. */
   wantedLabels: readonly string[];
   readonly files: Attachments;
@@ -35,6 +39,8 @@ export interface TicketForm extends ProjectChoices {
   busy: boolean;
   /** The ticket exists, and the form has nothing left to do. */
   created: boolean;
+  /** What became of the incident lane, once the ticket of an incident exists. */
+  incidentStart: IncidentStartResult | null;
   error: string | null;
 
   change(fields: Partial<TicketForm>): void;
@@ -50,7 +56,14 @@ export interface TicketForm extends ProjectChoices {
 }
 export type TicketFormStore = StoreApi<TicketForm>;
 
-const EMPTY = { title: '', body: '', formMode: 'normal', ticketTest: null, priority: 0 } as const;
+const EMPTY = {
+  title: '',
+  body: '',
+  formMode: 'normal',
+  ticketTest: null,
+  priority: 0,
+  incidentSeverity: null,
+} as const;
 
 /** Forms that still wait for an answer. A dialog that opens meanwhile shows them again, in place of a second copy. */
 const atWork = new Map<string, TicketFormStore>();
@@ -79,6 +92,7 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
       body: draft.body,
       ticketTest: draft.ticketTest ?? null,
       priority: draft.priority,
+      incidentSeverity: draft.incidentSeverity,
     }),
     ...(draft ? restoredChoices(draft, board) : defaultChoices(board)),
     wantedLabels: [],
@@ -89,6 +103,7 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
     shown: false,
     busy: false,
     created: false,
+    incidentStart: null,
     error: null,
 
     change: set,
@@ -133,7 +148,7 @@ function createTicketForm(snapshot: BoardSnapshot, reporter: string): TicketForm
       parentId: choices.parentId,
       assigneeLabelIds: [],
       labelIds: [...choices.labelIds],
-      incidentSeverity: null,
+      incidentSeverity: fields.incidentSeverity,
       priority: fields.priority,
       attachments: files.store.getState().attachments.map(({ assetUrl, name, kind }) => ({ assetUrl, name, kind })),
     };

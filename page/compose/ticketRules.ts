@@ -1,5 +1,6 @@
 import { creatableStates, defaultCreateState, type WorkflowState } from '#shared/board/board';
 import { normalizedProjectName } from '#shared/core/registry';
+import { type IncidentSeverity, incidentCreateState } from '#shared/incidents/incidentLabels';
 import type { TicketForm } from './ticketForm';
 
 /** What follows from the fields of a new ticket. */
@@ -8,8 +9,15 @@ import type { TicketForm } from './ticketForm';
 export const projectNameOf = ({ teams, options }: TicketForm): string =>
   teams.find(({ id }) => id === options.teamId)?.name.trim() || normalizedProjectName(options.teamName);
 
+/** How bad the incident is that the ticket will be. A ticket test is none, whatever was chosen before. */
+export const severityOf = ({ formMode, incidentSeverity }: TicketForm): IncidentSeverity | null =>
+  formMode === 'normal' ? incidentSeverity : null;
+
 /** The state in which the ticket will be created. */
-export function targetState({ formMode, stateId, options: { states } }: TicketForm): WorkflowState | undefined {
+export function targetState(form: TicketForm): WorkflowState | undefined {
+  const { formMode, stateId, options } = form;
+  const { states } = options;
+  if (severityOf(form)) return incidentCreateState(states);
   const chosen = formMode === 'normal' ? creatableStates(states).find(({ id }) => id === stateId) : undefined;
   return chosen ?? defaultCreateState(states);
 }

@@ -10,6 +10,7 @@ import { useDeletion } from './deletion';
 import { DETAIL_TABS } from './detailTabs';
 import { EditView } from './EditView';
 import { HumanMergeControl } from './HumanMergeControl';
+import { IncidentResponseControl } from './IncidentResponseControl';
 import { RecurringFindingBanner } from './RecurringFindingBanner';
 import { TicketHead } from './TicketHead';
 import { followTicketLink } from './TicketText';
@@ -29,6 +30,7 @@ function TicketDrawer(props: DetailPanelProps) {
   const deletion = useDeletion(issue, onClose);
   const place = useDrawerPlace(props);
   const editable = reading.detail?.version === undefined ? null : reading.detail;
+  const isForm = editing && editable !== null;
 
   return (
     <Drawer {...place} label={issue.identifier} level={active ? 'activeDrawer' : 'drawer'} onEscape={onClose}>
@@ -41,13 +43,15 @@ function TicketDrawer(props: DetailPanelProps) {
         deleting={deletion.deleting}
         onDelete={editing ? undefined : deletion.ask}
         onClose={onClose}
-      />
+      >
+        {isForm && <IncidentResponse {...props} reading={reading} compact onStarted={() => setEditing(false)} />}
+      </DrawerHeader>
       {deletion.error !== null && (
         <Notice tone="danger" className="mx-5 mt-3 shrink-0">
           {deletion.error}
         </Notice>
       )}
-      {editing && editable ? (
+      {isForm ? (
         <EditView {...props} detail={editable} reading={reading} onEnd={() => setEditing(false)} />
       ) : (
         <ReadView {...props} reading={reading} tab={tab} onTab={setTab} />
@@ -88,13 +92,39 @@ function useDrawerPlace({ issue, rightOffset, widthOverride }: DetailPanelProps)
   return { width, offset: rightOffset, ...resizing };
 }
 
+interface IncidentResponseProps extends DetailPanelProps {
+  reading: ReturnType<typeof useTicketDetail>;
+  compact?: boolean;
+  onStarted?: () => void;
+}
+
+function IncidentResponse({ issue, teamName, states, reading, compact, onStarted }: IncidentResponseProps) {
+  return (
+    <IncidentResponseControl
+      issue={issue}
+      teamName={teamName}
+      stateName={states.find(({ id }) => id === issue.stateId)?.name}
+      description={reading.detail?.description ?? ''}
+      compact={compact}
+      onStarted={() => {
+        const { setNotice, refreshAnew } = useBoardStore.getState();
+        setNotice(`${issue.identifier} の障害対応を開始しました`);
+        reading.read();
+        refreshAnew();
+        onStarted?.();
+      }}
+    />
+  );
+}
+
 interface ReadViewProps extends DetailPanelProps {
   reading: ReturnType<typeof useTicketDetail>;
   tab: string;
   onTab(tab: string): void;
 }
 
-function ReadView({ issue: known, teamName, states, onOpenIssue, reading, tab, onTab }: ReadViewProps) {
+function ReadView(props: ReadViewProps) {
+  const { issue: known, teamName, states, onOpenIssue, reading, tab, onTab } = props;
   const { detail, error, read } = reading;
   const issues = useBoardStore((store) => store.snapshot?.issues) ?? NO_ISSUES;
   const now = useNow(POLL_INTERVAL_VISIBLE_MS);
@@ -112,6 +142,7 @@ function ReadView({ issue: known, teamName, states, onOpenIssue, reading, tab, o
         now={now}
         readError={detail && error}
       >
+        <IncidentResponse {...props} issue={issue} />
         <HumanMergeControl
           issue={issue}
           teamName={teamName}

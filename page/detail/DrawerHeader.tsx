@@ -1,4 +1,5 @@
 import { FileText, Pencil, Pin, Trash2, X } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import { Button, IconButton } from '../kit';
 import { CopyLinkButton } from './CopyLink';
@@ -13,16 +14,19 @@ interface DrawerHeaderProps {
   onDelete?: () => void;
   deleting: boolean;
   onClose(): void;
+  /** Before the buttons. */
+  children?: ReactNode;
 }
 
 export function DrawerHeader(props: DrawerHeaderProps) {
-  const { issue, pinned, onTogglePin, canEdit, onEdit, onDelete, deleting, onClose } = props;
+  const { issue, pinned, onTogglePin, canEdit, onEdit, onDelete, deleting, onClose, children } = props;
   return (
     <header className="flex h-12 shrink-0 items-center gap-1 border-b border-line pr-3 pl-5">
       <FileText aria-hidden className="size-4 shrink-0 text-accent" />
       <span className="ml-1 min-w-0 truncate font-mono text-sm font-semibold">{issue.identifier}</span>
       <CopyLinkButton url={issue.url} iconOnly iconSize={13} />
       <span className="flex-1" />
+      {children}
       {onTogglePin && (
         <IconButton
           label={pinned ? '固定を外す' : '固定して並べる'}

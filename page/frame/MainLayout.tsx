@@ -4,6 +4,7 @@ import { quillmark } from '#bridge/page';
 import type { BoardIssue } from '#shared/board/board';
 import { storedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
+import type { IncidentStartResult } from '#shared/incidents/lane';
 import { useBoardStore } from '../board';
 import { NewIssueModal, OrderModal, useOrderModalStore } from '../compose';
 import { Button, SuccessToast, Toast, Tooltip } from '../kit';
@@ -141,9 +142,15 @@ function NewTicket({ reporter, onClose }: { reporter: string; onClose(): void })
   const snapshot = useBoardStore((store) => store.snapshot);
   if (!snapshot) return null;
 
-  function report(identifier: string) {
+  function report(identifier: string, incidentStart: IncidentStartResult | null) {
     const { setNotice, refreshAnew } = useBoardStore.getState();
-    setNotice(`${identifier} を起票しました`);
+    if (incidentStart && !incidentStart.ok) {
+      const { uncertain, error } = incidentStart;
+      const problem = uncertain ? error : `障害対応の開始に失敗しました: ${error}`;
+      useBoardStore.setState({ actionError: `${identifier} は起票済みです。${problem}` });
+    } else {
+      setNotice(incidentStart ? `${identifier} を障害対応として起票しました` : `${identifier} を起票しました`);
+    }
     refreshAnew();
   }
   return (

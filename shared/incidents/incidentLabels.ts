@@ -33,11 +33,13 @@ export const isIncidentIssue = (labels: readonly Named[]): boolean => has(labels
 export const incidentSeverityFromLabels = (labels: readonly Named[]): IncidentSeverity | null =>
   SEVERITIES.find((severity) => has(labels, SEVERITY_LABELS[severity])) ?? null;
 
+/** Where incidents are filed, the best place first. */
+export const INCIDENT_STATE_NAMES: readonly string[] = ['課題発生', '未対応'];
+
 /** The state in which an incident is filed, if the project has one for it. */
 export function incidentCreateState(states: readonly WorkflowState[]): WorkflowState | undefined {
   const offered = creatableStates(states);
-  const named = (name: string) => offered.find((state) => state.name === name);
-  return named('課題発生') ?? named('未対応');
+  return INCIDENT_STATE_NAMES.flatMap((name) => offered.find((state) => state.name === name) ?? [])[0];
 }
 
 /** Urgent, whatever the severity. */
