@@ -117,6 +117,15 @@ export const screens: readonly Screen[] = [
     },
   },
   { name: 'deploy', open: (page) => page.getByRole('button', { name: 'キャンセル', exact: true }).click() },
+  { name: 'team', open: (page) => page.getByRole('button', { name: 'チーム', exact: true }).click() },
+  { name: 'users', open: (page) => page.getByRole('button', { name: 'ユーザー管理', exact: true }).click() },
+  {
+    name: 'user',
+    open: async (page) => {
+      await page.getByRole('button', { name: '水原みずほを管理' }).click();
+      await page.getByRole('tab', { name: 'プロジェクト' }).click();
+    },
+  },
   {
     name: 'settings',
     open: async (page) => {
@@ -125,5 +134,13 @@ export const screens: readonly Screen[] = [
     },
   },
   { name: 'settings-ai-usage', open: (page) => page.getByRole('button', { name: /AI使用量/ }).click() },
+  {
+    name: 'costs',
+    open: async (page) => {
+      await page.getByRole('button', { name: '費用', exact: true }).click();
+      await page.getByRole('button', { name: '最新に更新' }).waitFor();
+    },
+  },
+  { name: 'costs-google', open: (page) => page.getByRole('tab', { name: /^Google/ }).click() },
   { name: 'theme-picker', open: (page) => page.getByRole('button', { name: /^テーマを変更/ }).click() },
 ];
