@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Check, ChevronRight, Copy, RotateCw, ScrollText } from 'lucide-react';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { RunLog } from '#shared/implementation/run';
 import { createLatest } from '#shared/lib/async';
@@ -39,7 +39,7 @@ function LogPanel({ runUrl, failed, autoLoad = false }: RunLogViewerProps) {
     if (autoLoad) loadAtOnce();
   }, [autoLoad]);
 
-  if (loading) return <Loading label="ログをダウンロード中…" className="py-2!" />;
+  if (loading && !log) return <Loading label="ログをダウンロード中…" className="py-2!" />;
   if (error !== null) {
     return (
       <Notice
@@ -54,7 +54,7 @@ function LogPanel({ runUrl, failed, autoLoad = false }: RunLogViewerProps) {
       </Notice>
     );
   }
-  if (log) return <LoadedLog log={log} onReload={load} />;
+  if (log) return <LoadedLog log={log} wasAskedFor={!autoLoad} loading={loading} onReload={load} />;
   return (
     <Button
       size="small"
@@ -70,9 +70,25 @@ function LogPanel({ runUrl, failed, autoLoad = false }: RunLogViewerProps) {
 const COPIED_MS = 2000;
 const ERROR_LINE = /^(##\[error\]|\s*error:)/i;
 
-function LoadedLog({ log: { log, jobName, truncated }, onReload }: { log: RunLog; onReload(): void }) {
+interface LoadedLogProps {
+  log: RunLog;
+  /** Whoever has asked for it sees it, and goes on from there. */
+  wasAskedFor: boolean;
+  /** It is being read anew. */
+  loading: boolean;
+  onReload(): void;
+}
+
+function LoadedLog({ log: { log, jobName, truncated }, wasAskedFor, loading, onReload }: LoadedLogProps) {
   const [isOpen, setOpen] = useState(true);
   const [isCopied, setCopied] = useState(false);
+  const place = useRef<HTMLDivElement>(null);
+  const toggle = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!wasAskedFor) return;
+    toggle.current?.focus({ preventScroll: true });
+    place.current?.scrollIntoView({ block: 'nearest' });
+  }, [wasAskedFor]);
   useEffect(() => {
     if (!isCopied) return;
     const timer = setTimeout(() => setCopied(false), COPIED_MS);
@@ -80,9 +96,10 @@ function LoadedLog({ log: { log, jobName, truncated }, onReload }: { log: RunLog
   }, [isCopied]);
 
   return (
-    <div>
+    <div ref={place}>
       <div className="flex items-center gap-1">
         <Button
+          ref={toggle}
           size="small"
           tone="quiet"
           aria-expanded={isOpen}
@@ -115,6 +132,7 @@ function LoadedLog({ log: { log, jobName, truncated }, onReload }: { log: RunLog
           tone="quiet"
           title="最新のログを読み直す"
           icon={<RotateCw className="size-3.5" />}
+          busy={loading}
           onClick={onReload}
         >
           再読み込み

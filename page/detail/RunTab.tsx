@@ -2,22 +2,21 @@ import clsx from 'clsx';
 import { ArrowRight, Check, CircleX, History, Minus, Play } from 'lucide-react';
 import type { IssueDetail } from '#shared/board/issue';
 import { type ActionsRunStatus, isCloudflareExecutionLogUrl, type RunStep } from '#shared/implementation/run';
-import { Card, Loading, OutsideLink, Spinner } from '../kit';
+import { Card, Loading, Notice, OutsideLink, Spinner } from '../kit';
 import { relativeTime } from '../shell';
+import type { AgentWork } from './agentWork';
 import { SectionTitle } from './parts';
 import { RunLogViewer } from './RunLogViewer';
 import { runStepTiming } from './runs';
 
-interface RunTabProps {
+interface RunTabProps extends Pick<AgentWork, 'runUrl' | 'run' | 'runError'> {
   detail: IssueDetail;
-  runUrl: string | null;
-  run: ActionsRunStatus | null;
   /** The drawer's clock. */
   now: number;
 }
 
 /** What the agent does right now, and the way that the ticket has come. */
-export function RunTab({ detail: { stateChanges }, runUrl, run, now }: RunTabProps) {
+export function RunTab({ detail: { stateChanges }, runUrl, run, runError, now }: RunTabProps) {
   return (
     <div className="scroll-area flex h-full flex-col gap-6 px-5 py-4">
       <section>
@@ -25,10 +24,14 @@ export function RunTab({ detail: { stateChanges }, runUrl, run, now }: RunTabPro
         <div className="mt-2">
           {runUrl === null ? (
             <p className="text-sm text-mute">このチケットにはまだエージェントの実行リンクがありません</p>
-          ) : run === null ? (
+          ) : run ? (
+            <RunCard run={run} runUrl={runUrl} now={now} />
+          ) : runError === null ? (
             <Loading label="実行状況を取得しています…" />
           ) : (
-            <RunCard run={run} runUrl={runUrl} now={now} />
+            <Notice tone="warning" action={<OutsideLink href={runUrl}>ログを開く</OutsideLink>}>
+              {runError}
+            </Notice>
           )}
         </div>
       </section>

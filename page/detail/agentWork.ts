@@ -13,6 +13,8 @@ import { findLatestExecutionUrl, useRunStatus } from './runs';
 export interface AgentWork {
   runUrl: string | null;
   run: ActionsRunStatus | null;
+  /** Why nothing is known of the run yet. */
+  runError: string | null;
   plan: SharedPlan | null;
   /** Why trying again will not help. */
   recurring: RecurringFinding | null;
@@ -34,7 +36,7 @@ interface OpenTicket {
 export function useAgentWork({ issue, detail, states, teamName }: OpenTicket): AgentWork {
   const issueId = issue.id;
   const runUrl = useMemo(() => detail && findLatestExecutionUrl(detail.attachments), [detail]);
-  const run = useRunStatus(runUrl);
+  const { run, runError } = useRunStatus(runUrl);
   const recurring = useMemo(() => detail && detectRecurringFinding(detail.comments), [detail]);
   const plan = usePlanStore(({ entries }) => entries[issueId]?.plan) ?? null;
   const advice = useRescueStore(({ entries }) => entries[issueId]?.status);
@@ -53,5 +55,5 @@ export function useAgentWork({ issue, detail, states, teamName }: OpenTicket): A
     }
   }, [isStuck, detail, issue, teamName, isAdviceComing]);
 
-  return { runUrl, run, plan, recurring, isWaiting, isStuck, isAdviceComing };
+  return { runUrl, run, runError, plan, recurring, isWaiting, isStuck, isAdviceComing };
 }

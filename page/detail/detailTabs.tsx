@@ -57,7 +57,7 @@ export const DETAIL_TABS: readonly DetailTabRow[] = [
     id: 'run',
     label: '実行状況',
     badge: ({ run }) => run && run.status !== 'completed' && <PulsingDot label="実行中" />,
-    render: ({ detail, agent, now }) => <RunTab detail={detail} run={agent.run} runUrl={agent.runUrl} now={now} />,
+    render: ({ detail, agent, now }) => <RunTab detail={detail} {...agent} now={now} />,
   },
   { id: 'diff', label: 'ディフ', render: ({ detail }) => <PrDiffTab detail={detail} /> },
   {

@@ -3,7 +3,7 @@ import { quillmark } from '#bridge/page';
 import type { IssueAttachment } from '#shared/board/issue';
 import { githubRunIn } from '#shared/implementation/githubLinks';
 import { type ActionsRunStatus, isCloudflareExecutionLogUrl, type RunStep } from '#shared/implementation/run';
-import { POLL_INTERVAL_VISIBLE_MS } from '../shell';
+import { orRefusal, POLL_INTERVAL_VISIBLE_MS } from '../shell';
 
 const MINUTE_MS = 60_000;
 
@@ -18,18 +18,28 @@ export function findLatestExecutionUrl(attachments: readonly Pick<IssueAttachmen
   return addresses.find(isCloudflareExecutionLogUrl) ?? newest?.url ?? null;
 }
 
+interface RunReading {
+  run: ActionsRunStatus | null;
+  /** Why nothing is known of the run yet. */
+  runError: string | null;
+}
+
 /** How the run goes, for as long as somebody watches. What is known stays while a reading fails. */
-export function useRunStatus(runUrl: string | null): ActionsRunStatus | null {
+export function useRunStatus(runUrl: string | null): RunReading {
   const [run, setRun] = useState<ActionsRunStatus | null>(null);
+  const [runError, setRunError] = useState<string | null>(null);
   useEffect(() => {
+    setRunError(null);
     if (runUrl === null) {
       setRun(null);
       return;
     }
     let isWatched = true;
     const read = async () => {
-      const reply = await quillmark.fetchRunStatus(runUrl).catch(() => null);
-      if (!isWatched || !reply?.ok) return;
+      const reply = await orRefusal(quillmark.fetchRunStatus(runUrl), '実行状況を取得できませんでした');
+      if (!isWatched) return;
+      setRunError(reply.ok ? null : reply.error);
+      if (!reply.ok) return;
       // A reading that brings nothing new draws nothing.
       setRun((shown) => (JSON.stringify(shown) === JSON.stringify(reply.run) ? shown : reply.run));
     };
@@ -40,7 +50,7 @@ export function useRunStatus(runUrl: string | null): ActionsRunStatus | null {
       clearInterval(timer);
     };
   }, [runUrl]);
-  return run;
+  return { run, runError: run ? null : runError };
 }
 
 function minutesLabel(minutes: number): string {
