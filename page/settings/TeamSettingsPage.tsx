@@ -27,9 +27,10 @@ import { useTeamProfile } from './teamProfile';
 /** How the chosen project is set up, and how far that is from what the automation expects. Each project has its own. */
 export function TeamSettingsPage({ settings }: { settings: AppSettings }) {
   const { teamName } = settings;
-  const { config, loading, error, reload } = useTeamConfig(teamName);
+  const team = useTeamConfig(teamName);
+  const { config, loading, error, reload } = team;
   const shared = useTeamProfile(teamName);
-  const { busy, actionError, align, addState, addLabel, saveTeam } = useTeamActions(config, reload);
+  const { busy, actionError, align, addState, addLabel, saveTeam } = useTeamActions(team);
   const [asked, setAsked] = useState<AlignScope | null>(null);
   const evaluation = useMemo(() => config && evaluateTeam(config), [config]);
 
@@ -119,7 +120,7 @@ function Heading({ teamName, config, inProduction }: HeadingProps) {
   return (
     <div className="min-w-0 flex-1">
       <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Team Settings</p>
-      <h1 className="flex flex-wrap items-center gap-2 text-2xl font-bold">
+      <h1 className="mt-1 flex flex-wrap items-center gap-2 text-2xl font-bold">
         <span
           aria-hidden
           style={{ background: avatarColor(teamName) }}

@@ -27,7 +27,7 @@ interface UserTabProps {
   ask(change: AskedChange): void;
 }
 
-const Part = ({ title, children }: { title: string; children: ReactNode }) => (
+const Topic = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="flex flex-col items-start gap-3">
     <h3 className="text-sm">{title}</h3>
     {children}
@@ -56,7 +56,7 @@ function BasicTab({ user, fields, setField, ask }: UserTabProps) {
   const loginId = fields.loginId.trim();
   return (
     <>
-      <Part title="名前">
+      <Topic title="名前">
         {user.canManageCredentials ? (
           <AskForm
             onAsk={() =>
@@ -83,8 +83,8 @@ function BasicTab({ user, fields, setField, ask }: UserTabProps) {
         ) : (
           <Explanation>名前を変更するには、このユーザーの全参加プロジェクトで管理者権限が必要です。</Explanation>
         )}
-      </Part>
-      <Part title="ログインID">
+      </Topic>
+      <Topic title="ログインID">
         {user.canManageCredentials ? (
           <AskForm
             onAsk={() =>
@@ -110,7 +110,7 @@ function BasicTab({ user, fields, setField, ask }: UserTabProps) {
         ) : (
           <Explanation>IDの変更には、全参加プロジェクトの管理者権限が必要です。</Explanation>
         )}
-      </Part>
+      </Topic>
     </>
   );
 }
@@ -120,7 +120,7 @@ function ProjectsTab(props: UserTabProps) {
   return (
     <>
       <SystemRole {...props} />
-      <Part title="参加プロジェクトと権限">
+      <Topic title="参加プロジェクトと権限">
         {user.isSystemAdmin && (
           <Explanation>
             すべてのプロジェクトで管理者権限を継承しています。個別の参加先や権限を変更する場合は、先にシステム管理者を解除してください。
@@ -128,7 +128,7 @@ function ProjectsTab(props: UserTabProps) {
         )}
         {!user.isSystemAdmin && !isSelf && <AddMembership {...props} />}
         <Memberships {...props} />
-      </Part>
+      </Topic>
     </>
   );
 }
@@ -149,7 +149,7 @@ function SystemRole({ user, isSelf, directory: { viewerIsSystemAdmin }, ask }: U
       call: () => quillmark.setManagedUserSystemRole({ userId, systemAdmin: !isSystemAdmin }),
     });
   return (
-    <Part title="システム権限">
+    <Topic title="システム権限">
       <p className="flex items-center gap-1.5 text-sm font-semibold">
         {isSystemAdmin && <ShieldCheck className="size-4 text-accent" aria-hidden />}
         {isSystemAdmin ? 'システム管理者' : '通常ユーザー'}
@@ -162,7 +162,7 @@ function SystemRole({ user, isSelf, directory: { viewerIsSystemAdmin }, ask }: U
       {viewerIsSystemAdmin && !isSelf && (
         <Button onClick={askForSwitch}>{isSystemAdmin ? 'システム管理者を解除' : 'システム管理者にする'}</Button>
       )}
-    </Part>
+    </Topic>
   );
 }
 
@@ -251,7 +251,7 @@ function PasswordTab({ user, isSelf, fields: { password }, setField, ask }: User
       notice: '初期パスワードを設定しました。IDと初期パスワードを本人に個別に伝えてください。',
     });
   return (
-    <Part title="パスワード設定">
+    <Topic title="パスワード設定">
       {!user.canManageCredentials ? (
         <Explanation>ログイン設定を管理するには、このユーザーの全参加プロジェクトで管理者権限が必要です。</Explanation>
       ) : isSelf ? (
@@ -278,7 +278,7 @@ function PasswordTab({ user, isSelf, fields: { password }, setField, ask }: User
           </Button>
         </AskForm>
       )}
-    </Part>
+    </Topic>
   );
 }
 
@@ -291,7 +291,7 @@ function DeleteTab({ user, isSelf, ask }: UserTabProps) {
       confirmLabel: '削除する',
     });
   return (
-    <Part title="ユーザーの削除">
+    <Topic title="ユーザーの削除">
       <Explanation>
         削除すると全プロジェクトから利用できなくなります。過去のチケット・コメントの記録は残ります。
         {!user.canManageCredentials && '削除には全参加プロジェクトで管理者権限が必要です。'}
@@ -305,7 +305,7 @@ function DeleteTab({ user, isSelf, ask }: UserTabProps) {
       >
         ユーザーを削除
       </Button>
-    </Part>
+    </Topic>
   );
 }
 

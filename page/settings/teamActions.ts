@@ -4,7 +4,6 @@ import type {
   BatchCreateResult,
   CreateLabelsInput,
   CreateStatesInput,
-  TeamConfig,
   UpdateTeamInput,
 } from '#shared/accounts/teamConfig';
 import { useBoardStore } from '../board';
@@ -17,6 +16,7 @@ import {
   missingIn,
   nextStatePosition,
 } from './teamAlignment';
+import type { useTeamConfig } from './teamConfig';
 
 export type NewState = Omit<CreateStatesInput['states'][number], 'position'>;
 export type NewLabel = CreateLabelsInput['labels'][number];
@@ -26,7 +26,7 @@ export type TeamIdentity = Omit<UpdateTeamInput, 'teamId'>;
  * What people change in a project's set-up. Successes are told to the whole console, failures on the page;
  * after either, the page shows what the ticket server really holds.
  */
-export function useTeamActions(config: TeamConfig | null, reload: () => Promise<void>) {
+export function useTeamActions({ config, reload, adopt }: ReturnType<typeof useTeamConfig>) {
   const [busy, setBusy] = useState(false);
   const [actionError, setActionError] = useState<string | null>(null);
   const tell = (notice: string) => useBoardStore.getState().setNotice(notice);
@@ -88,6 +88,7 @@ export function useTeamActions(config: TeamConfig | null, reload: () => Promise<
         setActionError(reply.error);
         return false;
       }
+      adopt({ name: reply.name, description: reply.description });
       const isRenamed = reply.name !== config.name;
       tell(isRenamed ? `チーム名を「${reply.name}」に変更しました` : 'チーム情報を保存しました');
       await reload();

@@ -26,5 +26,8 @@ export function useTeamConfig(teamName: string) {
     reload();
   }, [reload]);
 
-  return { config, loading, error, reload };
+  /** Takes over what the server has just stored, so that it shows even when nothing can be read. */
+  const adopt = (stored: Partial<TeamConfig>) => setConfig((current) => current && { ...current, ...stored });
+
+  return { config, loading, error, reload, adopt };
 }
