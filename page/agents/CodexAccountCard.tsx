@@ -8,6 +8,7 @@ import { Button, IconButton, Tooltip } from '../kit';
 import { OpenAiIcon } from '../shell';
 import { AccountCard } from './AccountCard';
 import type { CodexAccountState } from './codexAccounts';
+import { resetTime } from './figures';
 import { UsageBar } from './UsageBar';
 
 const WEEK_MINUTES = 10_080;
@@ -16,9 +17,6 @@ export function codexWindowName(minutes: number): string {
   if (minutes >= WEEK_MINUTES) return '週間';
   return minutes >= 60 ? `${Math.round(minutes / 60)}時間枠` : '使用枠';
 }
-
-/** The time of a reset in Unix seconds; 0 says that none is known. */
-const resetTime = (seconds: number) => (seconds > 0 ? new Date(seconds * 1000).toISOString() : null);
 
 function ownerOf({ email, usage, configured }: CodexAccountState): string {
   return email ?? usage?.email ?? (configured === false ? '未登録' : 'メール不明');

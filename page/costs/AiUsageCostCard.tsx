@@ -8,6 +8,7 @@ import {
   meterTone,
   Remaining,
   remainingOf,
+  resetTime,
   resolveClaudeAccountEmail,
   useAiUsageStore,
 } from '../agents';
@@ -24,8 +25,8 @@ interface CodexRow extends CodexAccountState {
 
 function noteOf({ usage, reason }: CodexRow): Pick<MiniUsageBarProps, 'note' | 'noteTone'> {
   if (usage && usage.usedPercent >= 100) {
-    const reset = formatLocalDateTime(new Date(usage.resetsAt * 1000).toISOString());
-    return { note: `上限到達・リセット ${reset}` };
+    const reset = resetTime(usage.resetsAt);
+    return { note: reset ? `上限到達・リセット ${formatLocalDateTime(reset)}` : '上限到達' };
   }
   return usage ? {} : { note: reason, noteTone: 'red' };
 }

@@ -33,7 +33,7 @@ export const cloudflareDashboardUrl = (accountId: string | null, path = ''): str
   `${new URL(site.CLOUDFLARE_DASHBOARD_URL).origin}/${accountId ? `${accountId}/` : ''}${path}`;
 
 const heading = {
-  eyebrow: 'Edge cost',
+  eyebrow: 'EDGE COST',
   title: 'Cloudflare',
   icon: <Cloud className="size-5" aria-hidden />,
   tone: 'cloudflare' as const,

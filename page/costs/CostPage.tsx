@@ -102,7 +102,7 @@ function PageHeading({ onRefresh }: { onRefresh(): void }) {
   return (
     <header className="theme-page-heading flex items-end gap-4">
       <div className="min-w-0 flex-1">
-        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Cost control</p>
+        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">COST CONTROL</p>
         <h1 className="flex items-center gap-2 text-2xl font-bold">
           <CircleDollarSign className="size-5 text-accent" aria-hidden />
           費用ダッシュボード

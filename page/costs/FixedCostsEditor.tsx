@@ -7,12 +7,24 @@ import { formatCostDollars } from './amounts';
 import { useCostDrafts } from './costDrafts';
 import { useCostStore } from './costStore';
 
-/** Stores the whole new list for the team. The settings hold a copy, which the service has renewed then. */
-async function save(costs: readonly FixedMonthlyCost[]): Promise<boolean> {
-  const saved = await useCostStore.getState().saveFixedMonthlyCosts(costs);
+/**
+ * Stores the whole new list for the team. This computer's copy may be shown in place of a list that could not be
+ * read; it is never stored over it, so that nobody's entries are lost.
+ */
+async function change(edit: (costs: readonly FixedMonthlyCost[]) => readonly FixedMonthlyCost[]): Promise<boolean> {
+  const { fixedMonthlyCosts, loadFixedMonthlyCosts, saveFixedMonthlyCosts } = useCostStore.getState();
+  if (!fixedMonthlyCosts) await loadFixedMonthlyCosts();
+  const shared = useCostStore.getState().fixedMonthlyCosts;
+  const saved = shared !== null && (await saveFixedMonthlyCosts(edit(shared.costs)));
+  // The settings hold the copy, which the service has renewed.
   if (saved) useSettingsStore.getState().load();
   return saved;
 }
+
+const without = (costs: readonly FixedMonthlyCost[], { label, dollars }: FixedMonthlyCost) => {
+  const place = costs.findIndex((cost) => cost.label === label && cost.dollars === dollars);
+  return costs.filter((_, index) => index !== place);
+};
 
 export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[] }) {
   const { fixedMonthlyCostsError, fixedMonthlyCostsLoading, fixedMonthlyCostsSaving } = useCostStore();
@@ -26,7 +38,7 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
       setInputError('固定費は名前と0以上の金額($)を入力してください');
       return;
     }
-    if (!(await save([...costs, cost]))) return;
+    if (!(await change((known) => [...known, cost]))) return;
     setInputError(null);
     useCostDrafts.setState({ label: '', dollars: '' });
   }
@@ -53,7 +65,7 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
               <IconButton
                 label="削除"
                 disabled={fixedMonthlyCostsLoading}
-                onClick={() => save(costs.toSpliced(index, 1))}
+                onClick={() => change((known) => without(known, cost))}
               >
                 <X className="size-4" />
               </IconButton>

@@ -8,7 +8,7 @@ import { CostBar, DashboardHeading, EmptyDashboard, MetricCard, MetricRow, Ratio
 import { serviceLooks } from './serviceLooks';
 
 const heading = {
-  eyebrow: 'Developer cost',
+  eyebrow: 'DEVELOPER COST',
   title: 'GitHub',
   icon: <GithubIcon className="size-5" />,
   tone: 'github' as const,
@@ -29,7 +29,10 @@ export function GithubCostDashboard({ detail, error }: GithubCostDashboardProps)
     );
   }
   const { org, totalDollars, actionsDollars, budgetDollars, byProduct, actionsByRepo } = detail;
-  const usedPercent = budgetDollars ? Math.min(Math.round((actionsDollars / budgetDollars) * 100), 100) : null;
+  const usedPercent =
+    budgetDollars !== null && budgetDollars > 0
+      ? Math.min(Math.round((actionsDollars / budgetDollars) * 100), 100)
+      : null;
   const left = budgetDollars === null ? null : Math.max(budgetDollars - actionsDollars, 0);
   const mostOfProducts = Math.max(...byProduct.map(({ dollars }) => dollars), 1);
   return (

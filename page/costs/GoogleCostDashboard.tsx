@@ -19,7 +19,7 @@ export function GoogleCostDashboard({ projects }: { projects: readonly GcpProjec
   return (
     <>
       <DashboardHeading
-        eyebrow="Cloud cost"
+        eyebrow="CLOUD COST"
         title="Google Cloud"
         description="Cloud Monitoringの使用量に公開単価を掛けた月次推計"
         icon={<Boxes className="size-5" aria-hidden />}

@@ -127,7 +127,7 @@ export const DashboardHeading = ({ eyebrow, title, description, icon, tone, acti
   <header className="flex flex-wrap items-center gap-3">
     <span className={clsx('flex size-11 items-center justify-center rounded-xl', serviceLooks[tone].tile)}>{icon}</span>
     <div className="min-w-0 flex-1">
-      <p className="font-mono text-[10px] font-semibold tracking-[0.18em] text-mute uppercase">{eyebrow}</p>
+      <p className="font-mono text-[10px] font-semibold tracking-[0.18em] text-mute">{eyebrow}</p>
       <h2 className="text-lg leading-tight">{title}</h2>
       <p className="text-xs text-mute">{description}</p>
     </div>

@@ -25,7 +25,8 @@ export const findInstalledTool = (name: 'claude' | 'gcloud'): Promise<string | n
 
 /**
  * Some tools speak with outside services by themselves, in the name of whoever is logged in to them. In practice
- * mode a stand-in takes the place of such a tool, so that nothing real is asked; outside it this is null.
+ * mode a stand-in takes the place of such a tool, or nothing does, so that nothing real is asked. Outside it this
+ * is null.
  */
 export function practiceTool(name: string): string | null {
   if (!process.env.QUILLMARK_PRACTICE) return null;
