@@ -64,10 +64,13 @@ test('a request whose answer was lost is asked for again, unchanged, also by a n
   await later.retry();
   expect(later.store.getState()).toMatchObject({ open: { policy: decision.policy }, error: 'トークンが未設定です' });
   await saveApiKey(token);
+  trouble({ reply: { status: 429, error: '混み合っています' } });
+  await later.retry();
+  expect(later.store.getState()).toMatchObject({ open: { policy: decision.policy }, error: '混み合っています' });
   await later.retry();
   expect(later.store.getState()).toMatchObject({ open: null, error: null, receipt: { status: 'resume_requested' } });
-  const [first, second] = submissions().slice(before);
-  expect(second).toEqual(first);
+  const [first, ...others] = submissions().slice(before);
+  expect(others).toEqual([first, first]);
   expect(policiesOf(issueId)).toBe(1);
   expect(later.draft.getState().policy).toBe('');
 });

@@ -59,12 +59,6 @@ export function createResumeRequest(issueId: string) {
   const draft = createDraft(`quillmark.resume-draft.v1.${issueId}`, resumeDraftSchema, EMPTY_DRAFT);
   const checks = createLatest();
 
-  /** Written down before anything is sent: the console may end at any moment. */
-  function setOpen(open: RescueSubmission | null): void {
-    writeDraft(storageKey, open && JSON.stringify(open));
-    store.setState({ open });
-  }
-
   async function readPreflight(): Promise<RescuePreflight> {
     const reply = await quillmark.prepareRescueResume(issueId);
     if (!reply.ok) throw new Failure(reply.error);
@@ -84,14 +78,21 @@ export function createResumeRequest(issueId: string) {
   }
 
   async function submit(request: RescueSubmission, isRetry: boolean): Promise<void> {
-    setOpen(request);
-    const reply = await quillmark.submitRescueResume(request);
-    if (!reply.ok) {
-      // Without a word about it nothing was sent: that says nothing about a request that was sent before.
-      if (!(reply.uncertain ?? isRetry)) setOpen(null);
-      throw new Failure(reply.error);
-    }
-    setOpen(null);
+    // Written down before anything is sent: the console may end at any moment.
+    writeDraft(storageKey, JSON.stringify(request));
+    let isOpen = true;
+    const reply = await quillmark
+      .submitRescueResume(request)
+      .then((answer) => {
+        // Without a word about it nothing was sent: that says nothing about a request that was sent before.
+        isOpen = !answer.ok && (answer.uncertain ?? isRetry);
+        return answer;
+      })
+      .finally(() => {
+        if (!isOpen) writeDraft(storageKey, null);
+        store.setState({ open: isOpen ? request : null });
+      });
+    if (!reply.ok) throw new Failure(reply.error);
     draft.setState(EMPTY_DRAFT, true);
     store.setState({ receipt: reply.data, progress: '再開要求を受け付けました。実行開始を確認しています。' });
     useBoardStore.getState().refreshAnew();

@@ -92,7 +92,7 @@ export function registerResumeHandlers(): void {
       return { ok: true, data: await callTicketsApi(token, 'POST', path, rescueAcceptedSchema, { json }) };
     } catch (error) {
       const text = failureText(error, '受付を確認できません。同じ受付IDで再確認してください');
-      return { ok: false, error: text, ...(isSent && { uncertain: !isRefusal(error) }) };
+      return { ok: false, error: text, uncertain: isSent ? isUncertain(error) : undefined };
     }
   });
 
@@ -107,8 +107,14 @@ export function registerResumeHandlers(): void {
 
 const resumePath = (issueId: string) => ticketPath(issueId, '/rescue-resume');
 
-/** The server has said no. After any other failure the request may have been taken all the same. */
-const isRefusal = (error: unknown) => error instanceof TicketsApiError && error.status >= 400 && error.status < 500;
+/**
+ * Whether the server may have taken the request all the same. Undefined where it has not even looked at it: that says
+ * nothing about the same request when it was sent before.
+ */
+function isUncertain(error: unknown): boolean | undefined {
+  if (!(error instanceof TicketsApiError) || error.status < 400 || error.status >= 500) return true;
+  return error.status === 401 || error.status === 429 ? undefined : false;
+}
 
 export function registerPlanHandlers(): void {
   answer('rescue:shared', 'Cloudflareから取得できませんでした', async (input) => {
