@@ -127,6 +127,15 @@ export const screens: readonly Screen[] = [
     },
   },
   {
+    name: 'incident',
+    open: async (page) => {
+      await page.getByRole('button', { name: '障害対応', exact: true }).click();
+      await page.getByLabel('障害の内容').fill('受注一覧で「確定」を押すとエラーになり、受注を確定できません。');
+      await page.getByRole('button', { name: /で調査する$/ }).click();
+      await page.getByRole('button', { name: /で障害対応チケットを発行$/ }).scrollIntoViewIfNeeded();
+    },
+  },
+  {
     name: 'settings',
     open: async (page) => {
       await page.keyboard.press('Escape');

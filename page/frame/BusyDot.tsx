@@ -1,3 +1,4 @@
+import { useIncidentStore } from '../incidents';
 import { Tooltip } from '../kit';
 import type { PageId } from '../shell';
 import { useIntegrationTestStore } from '../tests';
@@ -17,6 +18,10 @@ const WORK: Partial<Record<PageId, Work>> = {
   test: {
     useIsBusy: () => useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length > 0),
     text: '結合テストを実行中です(このまま他のページを使えます)',
+  },
+  incident: {
+    useIsBusy: () => useIncidentStore((store) => store.busy),
+    text: '障害を調査中です(このまま他のページを使えます)',
   },
 };
 

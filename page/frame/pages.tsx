@@ -6,6 +6,7 @@ import {
   MessageCircleQuestionMark,
   Rocket,
   Settings,
+  Siren,
   UserRoundCog,
   UsersRound,
 } from 'lucide-react';
@@ -15,6 +16,7 @@ import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
 import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
+import { IncidentPage } from '../incidents';
 import { DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
 import type { PageId } from '../shell';
@@ -73,6 +75,14 @@ export const PAGES: readonly PageEntry[] = [
     label: 'デプロイ',
     icon: Rocket,
     render: ({ settings }) => <DeployPage teamName={settings.teamName} />,
+  },
+  {
+    id: 'incident',
+    label: '障害対応',
+    icon: Siren,
+    render: ({ settings, openPage }) => (
+      <IncidentPage settings={settings} onOpenSettings={() => openPage('settings')} />
+    ),
   },
   {
     id: 'team',

@@ -38,7 +38,7 @@ export const incidentStartResultSchema = z.discriminatedUnion('ok', [
 ]);
 export type IncidentStartResult = z.infer<typeof incidentStartResultSchema>;
 
-const createdIncidentSchema = z.object({
+export const createdIncidentSchema = z.object({
   issueId: z.string(),
   identifier: z.string(),
   url: z.string(),

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest';
+import { dispatch } from '#bridge/service';
+import { appSettingsSchema } from '#shared/core/settings';
+import { startTestProfile } from '../../practice/testProfile';
+import { saveApiKey, saveSettings } from '../../service/core';
+import { registerIncidentHandlers } from '../../service/incidents';
+
+let looks = 0;
+/** Goes on by some seconds with every look, so that nobody waits for an answer. */
+function now() {
+  looks += 1;
+  return new Date(Date.now() + looks * 5000);
+}
+const { practice } = await startTestProfile({ now });
+registerIncidentHandlers();
+const userName = '佐倉さぎり';
+await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
+await saveApiKey(practice.logins[0]?.token ?? '');
+
+const stored = new Map<string, string>();
+Object.assign(globalThis, {
+  desktopBridge: {
+    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
+    listen: () => () => {},
+  },
+  localStorage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  },
+});
+
+const { storedIncident, useIncidentStore } = await import('./incidentStore');
+const { fallbackIncidentTitle } = await import('./incidentTicket');
+
+const incident = useIncidentStore.getState;
+/** What a console that starts now knows of the incident. */
+const startAgain = () => useIncidentStore.setState({ error: null, ...storedIncident() });
+const issued = () => practice.requests.filter(({ method, url }) => method === 'POST' && url.endsWith('/tickets'));
+const report = '\n受注を確定できない\n朝から';
+
+beforeEach(() => {
+  stored.clear();
+  startAgain();
+  incident().setInput({ report });
+});
+
+test('what was found becomes one ticket of the project that was investigated, also after a new start', async () => {
+  await Promise.all([incident().investigate('PelorinTeam'), incident().investigate('qtm')]);
+  expect(incident()).toMatchObject({ busy: false, error: null, investigated: { teamName: 'PelorinTeam' } });
+  expect(incident().input.severity).toBe('P0');
+  expect(incident().draft.body).toMatch(
+    /^## 障害内容\n受注を確定できない\n朝から\n\n## 調査結果と対応方法\n_.*コードのみ/,
+  );
+  incident().setInput({ teamName: 'qtm' });
+  incident().setDraft({ title: ' ' });
+  await incident().createTicket();
+  expect(incident().createError).toBe('チケットの題名を入力してください');
+  incident().setDraft({ title: '自分の題名' });
+
+  startAgain();
+  expect(incident().draft.title).toBe('自分の題名');
+  const before = issued().length;
+  await Promise.all([incident().createTicket(), incident().createTicket()]);
+  expect(incident()).toMatchObject({ createError: null, created: { incidentStarted: true } });
+  expect(issued()[before]).toMatchObject({ url: '/api/projects/pelorin/tickets' });
+  startAgain();
+  await incident().createTicket();
+  expect(issued().length - before).toBe(1);
+
+  incident().reset();
+  expect(incident()).toMatchObject({ created: null, answer: null, draft: { title: '', body: '' } });
+  expect(incident().input).toMatchObject({ teamName: 'qtm', report: '', severity: 'P1' });
+});
+
+test('a failure keeps the report, and a ticket that may exist is not issued again unseen', async () => {
+  practice.trouble({ match: '/api/qa/projects', reply: { status: 503, error: '混み合っています' } });
+  await incident().investigate('PelorinTeam');
+  expect(incident()).toMatchObject({ busy: false, error: '混み合っています', answer: null, input: { report } });
+
+  await incident().investigate('PelorinTeam');
+  practice.trouble({ match: /POST .*\/tickets$/, drop: 'answer' });
+  await incident().createTicket();
+  expect(incident()).toMatchObject({ creating: false, created: null });
+  expect(incident().createError).toContain('作成できたか確認できません');
+
+  let answer = () => {};
+  practice.trouble({ match: /POST .*\/tickets$/, delay: new Promise<void>((resolve) => (answer = resolve)) });
+  const running = incident().createTicket();
+  startAgain();
+  expect(incident()).toMatchObject({ creating: false, createError: expect.stringContaining('確認できません') });
+  answer();
+  await running;
+});
+
+test('without a proposal the ticket is called after the first line of the report', async () => {
+  expect([report, ' \n', 'あ'.repeat(81)].map(fallbackIncidentTitle)).toEqual([
+    '受注を確定できない',
+    '障害対応',
+    `${'あ'.repeat(80)}…`,
+  ]);
+});
