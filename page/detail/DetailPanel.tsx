@@ -160,12 +160,14 @@ function ReadView(props: ReadViewProps) {
         label="チケットの内容"
         value={tab}
         onChange={onTab}
-        tabs={DETAIL_TABS.filter(({ isShown }) => !isShown || isShown(agent)).map(({ id, label, icon, badge }) => ({
-          value: id,
-          label,
-          icon,
-          badge: badge?.(agent, detail),
-        }))}
+        tabs={DETAIL_TABS.filter(({ isShown }) => !isShown || isShown(agent, detail, issue)).map(
+          ({ id, label, icon, badge }) => ({
+            value: id,
+            label,
+            icon,
+            badge: badge?.(agent, detail),
+          }),
+        )}
         className="flex-1 [&>[role=tablist]]:px-2"
       >
         {detail ? (

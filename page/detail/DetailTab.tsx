@@ -5,6 +5,7 @@ import { Badge } from '../kit';
 import { formatLocalDateTime } from '../shell';
 import { issueAssigneeNames } from './comments';
 import { DependencySection } from './DependencySection';
+import { NgSpecFixControl } from './NgSpecFixControl';
 import { PersonChip, PropertyRow, SectionTitle } from './parts';
 import { TicketText } from './TicketText';
 
@@ -12,12 +13,14 @@ interface DetailTabProps {
   detail: IssueDetail;
   identifier: string;
   issue: BoardIssue;
+  teamName: string;
 }
 
-export function DetailTab({ detail, identifier, issue }: DetailTabProps) {
+export function DetailTab({ detail, identifier, issue, teamName }: DetailTabProps) {
   return (
     <>
       <DependencySection detail={detail} identifier={identifier} />
+      <NgSpecFixControl issue={issue} teamName={teamName} description={detail.description} />
       <section>
         <SectionTitle icon={<Info />} title="プロパティ" />
         <Properties detail={detail} issue={issue} />

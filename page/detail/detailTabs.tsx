@@ -1,17 +1,21 @@
-import { ClipboardList, Lightbulb } from 'lucide-react';
+import { ClipboardList, Film, Lightbulb } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, WorkflowState } from '#shared/board/board';
 import type { IssueDetail } from '#shared/board/issue';
+import { holdsTicketTest } from '#shared/compose/ticketTest';
 import { Badge } from '../kit';
 import type { AgentWork } from './agentWork';
 import { CommentsTab } from './CommentsTab';
 import { visibleComments } from './comments';
 import { DetailTab } from './DetailTab';
+import { NgEvidenceTab } from './NgEvidenceTab';
+import { ngTicketOf } from './ngTicket';
 import { PlanTab } from './PlanTab';
 import { PrDiffTab } from './PrDiffTab';
 import { RescueTab } from './RescueTab';
 import { RunTab } from './RunTab';
 import { SubIssuesSection } from './SubIssuesSection';
+import { TicketTestEvidenceTab } from './TicketTestEvidenceTab';
 
 /** The open ticket, as its drawer knows it. */
 export interface OpenTicket {
@@ -34,7 +38,7 @@ interface DetailTabRow {
   label: ReactNode;
   icon?: ReactNode;
   /** Absent: the tab is always there. */
-  isShown?(agent: AgentWork): boolean;
+  isShown?(agent: AgentWork, detail: IssueDetail | null, issue: BoardIssue): boolean;
   /** Beside the label. Until the ticket has been read there is no detail. */
   badge?(agent: AgentWork, detail: IssueDetail | null): ReactNode;
   /** Drawn afresh each time that the tab is chosen. It fills the drawer and scrolls by itself. */
@@ -46,10 +50,10 @@ export const DETAIL_TABS: readonly DetailTabRow[] = [
   {
     id: 'detail',
     label: '詳細',
-    render: ({ issue, detail, issues, states, onOpenIssue }) => (
+    render: ({ issue, teamName, detail, issues, states, onOpenIssue }) => (
       <div className="scroll-area flex h-full flex-col gap-6 px-5 py-4">
         <SubIssuesSection issue={issue} issues={issues} states={states} onOpenIssue={onOpenIssue} />
-        <DetailTab detail={detail} identifier={issue.identifier} issue={issue} />
+        <DetailTab detail={detail} identifier={issue.identifier} issue={issue} teamName={teamName} />
       </div>
     ),
   },
@@ -60,6 +64,20 @@ export const DETAIL_TABS: readonly DetailTabRow[] = [
     render: ({ detail, agent, now }) => <RunTab detail={detail} {...agent} now={now} />,
   },
   { id: 'diff', label: 'ディフ', render: ({ detail }) => <PrDiffTab detail={detail} /> },
+  {
+    id: 'testVideo',
+    label: 'テスト結果',
+    icon: <Film className="size-3.5" />,
+    isShown: (_agent, detail) => holdsTicketTest(detail?.description ?? ''),
+    render: ({ issue, teamName }) => <TicketTestEvidenceTab identifier={issue.identifier} teamName={teamName} />,
+  },
+  {
+    id: 'ngVideo',
+    label: 'NG動画',
+    icon: <Film className="size-3.5" />,
+    isShown: (_agent, detail, issue) => ngTicketOf(issue, detail?.description ?? null) !== null,
+    render: ({ detail, teamName }) => <NgEvidenceTab description={detail.description} teamName={teamName} />,
+  },
   {
     id: 'comments',
     label: 'コメント',

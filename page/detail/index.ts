@@ -1,6 +1,10 @@
 export * from './CopyLink';
 export * from './comments';
 export * from './DetailPanel';
+export { EvidenceFiles } from './EvidenceFiles';
+export { EvidenceTimeline } from './EvidenceTimeline';
+export * from './evidence';
+export * from './evidenceText';
 export * from './parts';
 export { RunLogViewer } from './RunLogViewer';
 export { rescuePreparation } from './rescuePreparation';

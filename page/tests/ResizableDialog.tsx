@@ -1,19 +1,17 @@
 import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { Dialog } from '../kit';
 import { type ResizableSize, useResizableModalSize } from '../shell';
 
-interface ResizableDialogProps extends ResizableSize {
+interface ResizableDialogProps extends ResizableSize, Omit<ComponentProps<typeof Dialog>, 'title' | 'size'> {
   icon: LucideIcon;
   title: string;
-  subtitle?: ReactNode;
-  onClose(): void;
-  children: ReactNode;
 }
 
 /** A dialog that people pull to the size they like at its lower right corner. */
-export function ResizableDialog({ icon: Icon, title, subtitle, onClose, children, ...sizing }: ResizableDialogProps) {
-  const { size, startResize } = useResizableModalSize(sizing);
+export function ResizableDialog(props: ResizableDialogProps) {
+  const { icon: Icon, title, storageKey, defaultSize, minWidth, minHeight, children, ...dialog } = props;
+  const { size, startResize } = useResizableModalSize({ storageKey, defaultSize, minWidth, minHeight });
   return (
     <Dialog
       title={
@@ -24,9 +22,8 @@ export function ResizableDialog({ icon: Icon, title, subtitle, onClose, children
           </span>
         </span>
       }
-      subtitle={subtitle}
       size={size}
-      onClose={onClose}
+      {...dialog}
     >
       {children}
       <svg

@@ -2,6 +2,7 @@ import clsx from 'clsx';
 import { Check, CircleStop, ExternalLink, FlaskConical, TriangleAlert } from 'lucide-react';
 import type { IntegrationLiveProgress, IntegrationProgress } from '#shared/tests/records';
 import { Button, buttonLook, Card, Spinner } from '../kit';
+import { livePercent } from './figures';
 import { INTEGRATION_STAGE_LABELS, INTEGRATION_STAGES } from './stages';
 
 type Stage = IntegrationProgress['stage'];
@@ -12,11 +13,6 @@ const SMALLEST_SHARE = 2;
 
 /** Whether the address is the test centre's own name for a run, and no page that people could read. */
 export const isCloudflareRunUrl = (url: string): boolean => url.includes('/api/test/projects/');
-
-function livePercent(live: Pick<IntegrationLiveProgress, 'completed' | 'total'> | null): number | null {
-  if (!live?.total || live.total < 0 || live.completed === null) return null;
-  return Math.min(100, Math.round((live.completed / live.total) * 100));
-}
 
 const elapsedText = (seconds: number): string => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 

@@ -1,7 +1,8 @@
 import type { IntegrationVm, IntegrationVmFleet } from '#shared/tests/fleet';
 import type { Itv2Totals } from '#shared/tests/ledger';
+import type { IntegrationLiveProgress } from '#shared/tests/records';
 
-/** The figures that pages show of the ledger and of the machines. */
+/** The figures that pages show of the ledger, of the machines and of runs under way. */
 
 export type Itv2View = ReturnType<typeof buildItv2View>;
 
@@ -40,4 +41,10 @@ export function testPoolCounts(fleet: IntegrationVmFleet | null): { capacity: nu
   const [busy, offline] = [count('busy'), count('offline')];
   const capacity = Math.max(fleet?.pools?.integration.capacity ?? machines.length, busy + offline);
   return { capacity, busy, idle: capacity - busy - offline };
+}
+
+/** Null while nobody knows how many cases there are, or how many are done. */
+export function livePercent(live: Pick<IntegrationLiveProgress, 'completed' | 'total'> | null): number | null {
+  if (!live?.total || live.total < 0 || live.completed === null) return null;
+  return Math.min(100, Math.round((live.completed / live.total) * 100));
 }

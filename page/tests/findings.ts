@@ -1,5 +1,4 @@
-import type { BoardIssue } from '#shared/board/board';
-import { FINDING_ISSUE_LABEL, type FindingIssue } from '#shared/board/finding';
+import type { FindingIssue } from '#shared/board/finding';
 import type { IntegrationCase } from '#shared/tests/records';
 import { isFixedFinding } from './cases';
 
@@ -18,7 +17,3 @@ export const fixedFindingCaseIds = (cases: readonly IntegrationCase[], findings:
     const finding = findings[caseId];
     return finding && isFixedFinding(finding) ? [caseId] : [];
   });
-
-/** Whether the test centre opened the ticket for a failed case. */
-export const isIntegrationNgIssue = ({ labels }: Pick<BoardIssue, 'labels'>): boolean =>
-  labels.some(({ name }) => name === FINDING_ISSUE_LABEL);

@@ -1,8 +1,9 @@
-import { LibraryBig, type LucideIcon } from 'lucide-react';
+import { Gauge, LibraryBig, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
 import type { TestManifest, TestUnit } from '#shared/tests/records';
+import { ProgressView } from './ProgressView';
 import { SummaryView } from './SummaryView';
 import { TabRow } from './TabRow';
 
@@ -28,11 +29,12 @@ interface HomeView {
 /** In the order of their tabs. */
 const HOME_VIEWS = [
   { id: 'catalog', label: 'カタログ', icon: LibraryBig, View: SummaryView },
+  { id: 'progress', label: '進捗', icon: Gauge, View: ProgressView },
 ] as const satisfies readonly HomeView[];
 
 export type HomeViewId = (typeof HOME_VIEWS)[number]['id'];
 /** Shown whenever people come to the page. */
-export const START_VIEW: HomeViewId = 'catalog';
+export const START_VIEW: HomeViewId = 'progress';
 
 export function ShownView({ id, ...props }: HomeViewProps & { id: HomeViewId }) {
   const View: ComponentType<HomeViewProps> | undefined = HOME_VIEWS.find((view) => view.id === id)?.View;

@@ -1,8 +1,11 @@
 import { resultOf, z } from '../lib/schema';
-import { boardIssueSchema } from './board';
+import { type BoardIssue, boardIssueSchema } from './board';
 
 /** The label of the tickets that the platform opens for failed integration-test cases. */
 export const FINDING_ISSUE_LABEL = '結合テストNG';
+
+export const isIntegrationNgIssue = ({ labels }: Pick<BoardIssue, 'labels'>): boolean =>
+  labels.some(({ name }) => name === FINDING_ISSUE_LABEL);
 
 /** A finding ticket beside one of the cases it names. A ticket that names several stands once for each. */
 export const findingIssueSchema = boardIssueSchema.extend({
