@@ -121,6 +121,8 @@ import {
   incidentTicketResultSchema,
 } from '#shared/incidents/lane';
 import { simpleResultSchema, z } from '#shared/lib/schema';
+import { type MeetingImportInput, meetingImportResultSchema } from '#shared/meetings/meetingImport';
+import { type MeetingIssuesInput, meetingIssuesResultSchema } from '#shared/meetings/meetingIssues';
 import {
   type DeploymentStartInput,
   deploymentStartResultSchema,
@@ -409,6 +411,9 @@ export const requests = {
   prepareIncident: request('incident:prepare', incidentPrepareResultSchema, itself<IncidentPrepareInput>()),
   startIncident: request('incident:start', incidentStartResultSchema, itself<IncidentStartInput>()),
   createIncidentTicket: request('incident:createTicket', incidentTicketResultSchema, itself<IncidentTicketInput>()),
+
+  fetchMeetingIssues: request('meetingImport:issues', meetingIssuesResultSchema, itself<MeetingIssuesInput>()),
+  importMeetingIssues: request('meetingImport:create', meetingImportResultSchema, itself<MeetingImportInput>()),
 
   voicevoxStatus: request('voicevox:status', voicevoxStatusSchema, nothing),
   voicevoxChooseFolder: request('voicevox:chooseFolder', voicevoxStatusSchema, nothing),

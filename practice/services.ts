@@ -10,6 +10,7 @@ import { githubAutomation } from './githubAutomation';
 import { implementation } from './implementation';
 import { githubIncidents, incidents } from './incidents';
 import { login } from './login';
+import { meetings } from './meetings';
 import { profile } from './profile';
 import { projects } from './projects';
 import { questions } from './questions';
@@ -33,6 +34,7 @@ const SERVICES: readonly MakeService[] = [
   executions,
   implementation,
   incidents,
+  meetings,
   sharedStore,
   platformCosts,
   automation,

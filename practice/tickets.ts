@@ -124,7 +124,7 @@ function stampState(world: World, ticket: Ticket) {
   ticket.canceledAt = type === 'canceled' ? (ticket.canceledAt ?? now) : null;
 }
 
-function create(world: World, project: Project, viewer: Person, input: z.infer<typeof newTicketSchema>): Ticket {
+export function create(world: World, project: Project, viewer: Person, input: z.infer<typeof newTicketSchema>): Ticket {
   check(world, project, input);
   const now = world.now().toISOString();
   const ticket: Ticket = {

@@ -22,6 +22,7 @@ import {
 } from './core';
 import { registerCostHandlers } from './costs';
 import { registerIncidentHandlers } from './incidents';
+import { registerMeetingImportHandlers } from './meetings';
 import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
 import { registerQaHandlers } from './qaHandlers';
 import { registerVoicevoxHandlers } from './voice';
@@ -61,6 +62,7 @@ function registerChannels(): void {
   registerWorkflowControlHandlers();
   registerDeployHandlers();
   registerIncidentHandlers();
+  registerMeetingImportHandlers();
   registerHumanMergeHandlers();
   registerVoicevoxHandlers();
   registerUpdaterHandlers();
