@@ -10,7 +10,7 @@ import {
   TriangleAlert,
   X,
 } from 'lucide-react';
-import type { ReactNode, RefObject } from 'react';
+import { memo, type ReactNode, type RefObject } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
 import { Badge, Button, IconButton, Segmented, Select, Spinner, Switch, TextField } from '../kit';
 import { ProductionBadge } from '../shell';
@@ -70,7 +70,7 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
           query={filter.query}
           onChange={(query) => onChange({ ...filter, query })}
         />
-        <FilterSelects snapshot={snapshot} filter={filter} onChange={onChange} />
+        <FilterSelects members={snapshot.members} labels={snapshot.labels} filter={filter} onChange={onChange} />
         {isFilterActive(filter) && (
           <div className="flex items-center gap-1" role="status">
             <Badge tone="accent" icon={props.remoteSearching && <Spinner className="size-3" />}>
@@ -174,8 +174,14 @@ function SearchField({ inputRef, query, onChange }: SearchFieldProps) {
   );
 }
 
-function FilterSelects({ snapshot, filter, onChange }: Pick<BoardFilterBarProps, 'snapshot' | 'filter' | 'onChange'>) {
-  const members = snapshot.members.map((member) => ({
+interface FilterSelectsProps extends Pick<BoardSnapshot, 'members' | 'labels'> {
+  filter: BoardFilter;
+  onChange(filter: BoardFilter): void;
+}
+
+/** Apart from the bar, which is drawn with each change of the tickets: the lists can be long. */
+const FilterSelects = memo(function FilterSelects({ members, labels, filter, onChange }: FilterSelectsProps) {
+  const people = members.map((member) => ({
     value: member.id,
     label: member.isAgent ? member.name : member.displayName,
   }));
@@ -185,7 +191,7 @@ function FilterSelects({ snapshot, filter, onChange }: Pick<BoardFilterBarProps,
         name="担当者"
         value={filter.assigneeId ?? ''}
         onChange={(value) => onChange({ ...filter, assigneeId: value || null })}
-        options={[{ value: '', label: '担当者: 全員' }, { value: NOBODY, label: '担当者なし' }, ...members]}
+        options={[{ value: '', label: '担当者: 全員' }, { value: NOBODY, label: '担当者なし' }, ...people]}
       />
       <FilterSelect
         name="優先度"
@@ -200,14 +206,11 @@ function FilterSelects({ snapshot, filter, onChange }: Pick<BoardFilterBarProps,
         name="ラベル"
         value={filter.labelName ?? ''}
         onChange={(value) => onChange({ ...filter, labelName: value || null })}
-        options={[
-          { value: '', label: 'ラベル: 全て' },
-          ...snapshot.labels.map(({ name }) => ({ value: name, label: name })),
-        ]}
+        options={[{ value: '', label: 'ラベル: 全て' }, ...labels.map(({ name }) => ({ value: name, label: name }))]}
       />
     </>
   );
-}
+});
 
 interface FilterSelectProps {
   name: string;

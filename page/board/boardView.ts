@@ -24,7 +24,11 @@ interface View {
 }
 
 /** The tickets that pass the filter. The server has compared its own finds with the text already. */
-function matchingIssues(snapshot: BoardSnapshot, filter: BoardFilter, found: readonly BoardIssue[]): BoardIssue[] {
+function matchingIssues(
+  snapshot: BoardSnapshot,
+  filter: BoardFilter,
+  found: readonly BoardIssue[],
+): readonly BoardIssue[] {
   const own = isFilterActive(filter) ? applyBoardFilter(snapshot.issues, filter, snapshot) : snapshot.issues;
   return found.length > 0 ? mergeIssues(own, applyBoardFilter(found, { ...filter, query: '' }, snapshot)) : own;
 }

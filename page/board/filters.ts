@@ -63,7 +63,8 @@ export function applyBoardFilter(issues: readonly BoardIssue[], filter: BoardFil
 }
 
 /** The first list, then what only the second one has. */
-export function mergeIssues(primary: readonly BoardIssue[], extra: readonly BoardIssue[]): BoardIssue[] {
+export function mergeIssues(primary: readonly BoardIssue[], extra: readonly BoardIssue[]): readonly BoardIssue[] {
+  if (extra.length === 0) return primary;
   const known = new Set(primary.map((issue) => issue.id));
   return [...primary, ...extra.filter((issue) => !known.has(issue.id))];
 }

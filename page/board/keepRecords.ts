@@ -1,14 +1,14 @@
 import type { BoardSnapshot } from '#shared/board/board';
 
-/** Whether two values made of JSON say the same. */
+type Fields = Readonly<Record<string, unknown>>;
+
+/** Whether two values made of JSON say the same. It runs over every ticket with each refresh, so it makes nothing. */
 function isSame(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
-  const keys = Object.keys(a);
-  return (
-    keys.length === Object.keys(b).length &&
-    keys.every((key) => isSame((a as Record<string, unknown>)[key], (b as Record<string, unknown>)[key]))
-  );
+  for (const key in a) if (!isSame((a as Fields)[key], (b as Fields)[key])) return false;
+  for (const key in b) if (!(key in a)) return false;
+  return true;
 }
 
 /** The new list, with the known record wherever nothing about it has changed, or the known list itself. */

@@ -26,9 +26,10 @@ function prepareRescues(snapshot: BoardSnapshot, previous: BoardSnapshot | null)
   const wasStuck = new Set(before?.issues.filter((issue) => issue.stateId === stateId).map(({ id }) => id));
   const { entries } = useRescueStore.getState();
   for (const issue of snapshot.issues) {
+    if (issue.stateId !== stateId) continue;
     const key = `${snapshot.teamName}:${issue.id}`;
     const isKnown = issue.id in entries || inFlight.has(key);
-    if (issue.stateId !== stateId || isKnown || hasRescueData(issue.id)) continue;
+    if (isKnown || hasRescueData(issue.id)) continue;
     enqueue({ key, teamName: snapshot.teamName, issue, isNew: before !== null && !wasStuck.has(issue.id) });
   }
   drain();
