@@ -4,8 +4,8 @@ import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { japanDate } from '#shared/meetings/meetingDays';
 import {
   type MeetingActionDraft,
+  type MeetingActionSelection,
   type MeetingCreation,
-  type MeetingDestinationKey,
   type MeetingImportInput,
   type MeetingPreview,
   meetingDestinationKeySchema,
@@ -34,7 +34,7 @@ const digest = (...parts: string[]) => createHash('sha256').update(parts.join('\
  */
 export const meetings: MakeService = (world) => {
   /** By the preview's token. */
-  const previews = new Map<string, { viewerId: string; ids: Set<string> }>();
+  const previews = new Map<string, { viewerId: string; texts: ReadonlyMap<string, string> }>();
   /** By the to-do's id: asked again, the platform names the ticket that there is. */
   const created = new Map<string, Ticket>();
 
@@ -65,17 +65,22 @@ export const meetings: MakeService = (world) => {
     const source = digest(url.hostname, url.pathname, meetingDate);
     const documentName = `documents/${/\/d\/([\w-]+)/.exec(url.pathname)?.[1]}`;
     const start = new Date(`${meetingDate}T10:00:00+09:00`);
+    const idOf = ({ title }: { title: string }) => `meet-preview-${digest(source, title)}`;
     const drafts = actions.map(
       ({ due, ...action }): MeetingActionDraft => ({
         ...action,
-        id: `meet-preview-${digest(source, action.title)}`,
+        id: idOf(action),
+        description: action.description.replace(/\s+/g, ' '),
         transcriptName: isDocument ? documentName : `conferenceRecords/${source}/transcripts/1`,
         dueDate: due === null ? null : japanDate(start, due),
       }),
     );
     const left = drafts.filter(({ id }) => !created.has(id));
     const previewToken = newId();
-    previews.set(previewToken, { viewerId: viewer.id, ids: new Set(left.map(({ id }) => id)) });
+    previews.set(previewToken, {
+      viewerId: viewer.id,
+      texts: new Map(actions.map((action) => [idOf(action), action.description])),
+    });
     return {
       success: true,
       phase: 'preview',
@@ -94,15 +99,15 @@ export const meetings: MakeService = (world) => {
     };
   }
 
-  function ticketOf(action: MeetingActionDraft, destinationKey: MeetingDestinationKey, viewer: Person): Ticket {
+  function ticketOf(action: MeetingActionSelection, text: string, viewer: Person): Ticket {
     const known = created.get(action.id);
     if (known) return known;
-    const project = destinationsOf(viewer).find(({ key }) => key === destinationKey)?.project;
+    const project = destinationsOf(viewer).find(({ key }) => key === action.destinationKey)?.project;
     if (!project) throw new Refusal(403, '登録先のプロジェクトに起票する権限がありません');
     const label = project.labels.find(({ name }) => name === MEETING_LABEL);
     const ticket = create(world, project, viewer, {
       title: action.title,
-      description: `${action.description}\n\n### 会議での発言\n${action.evidence}`,
+      description: `${text}\n\n### 会議での発言\n${action.evidence}`,
       stateId: project.states.find(({ name }) => name === '課題発生')?.id ?? '',
       priority: 0,
       labelIds: label ? [label.id] : [],
@@ -117,11 +122,11 @@ export const meetings: MakeService = (world) => {
 
   function createTickets({ previewToken, actions }: Asked<'create'>, viewer: Person): MeetingCreation {
     const shown = previews.get(previewToken);
-    if (shown?.viewerId !== viewer.id || actions.some(({ id }) => !shown.ids.has(id))) {
+    if (shown?.viewerId !== viewer.id || actions.some(({ id }) => !shown.texts.has(id))) {
       throw new Refusal(409, 'プレビューの有効期限が切れました。もう一度プレビューしてください');
     }
-    const issues = actions.map(({ destinationKey, ...action }) => {
-      const ticket = ticketOf(action, destinationKey, viewer);
+    const issues = actions.map((action) => {
+      const ticket = ticketOf(action, shown.texts.get(action.id) ?? '', viewer);
       const identifier = identifierOf(world, ticket);
       return { id: ticket.id, identifier, url: `${PLATFORM_ORIGIN}/t/${identifier}` };
     });

@@ -1,6 +1,6 @@
 import type { MeetingActionDraft } from '#shared/meetings/meetingImport';
 
-/** What a meeting decided. `due` counts days from the meeting. */
+/** What a meeting decided. `due` counts days from the meeting; the description is Markdown. */
 export interface SampleAction
   extends Pick<
     MeetingActionDraft,
@@ -21,7 +21,7 @@ export const weeklyMeeting: SampleMeeting = {
     {
       title: '出荷予定表を午後の便の締切より前に更新する',
       description:
-        '物流センターから、午後の便の積み込みに出荷予定表が間に合わないと相談があった。 ### 対応内容 締切は13時30分。 - 出荷予定表の更新を13時までに終える - 遅れたときは画面の上に最終更新の時刻を出す ### 完了条件 5営業日続けて13時までに更新されている。',
+        '物流センターから、午後の便の積み込みに出荷予定表が間に合わないと相談があった。\n\n### 対応内容\n締切は13時30分。\n- 出荷予定表の更新を13時までに終える\n- 遅れたときは画面の上に最終更新の時刻を出す\n\n### 完了条件\n5営業日続けて13時までに更新されている。',
       assigneeName: '水原',
       due: 7,
       evidence: '「13時半の締切に間に合わないので、出荷予定は13時までに更新してください」「はい、水原が対応します」',
@@ -31,7 +31,7 @@ export const weeklyMeeting: SampleMeeting = {
     {
       title: '得意先別の単価表をCSVで一括登録できるようにする',
       description:
-        '新しい得意先のたびに単価を1件ずつ入力している。 ### 対応内容 - 単価表のCSVを読み込む - 登録の前に差分を確認する - 誤りのある行は理由と行番号を示す',
+        '新しい得意先のたびに単価を1件ずつ入力している。\n\n### 対応内容\n- 単価表のCSVを読み込む\n- 登録の前に差分を確認する\n- 誤りのある行は理由と行番号を示す',
       assigneeName: null,
       due: 21,
       evidence: '「得意先が増えると単価の登録だけで半日かかります」「CSVで入れられるようにしましょう」',
@@ -41,7 +41,7 @@ export const weeklyMeeting: SampleMeeting = {
     {
       title: '現場写真のアップロードが途中で止まったとき、続きから送り直す',
       description:
-        '電波の弱い現場で写真が最初から送り直しになる。 ### 対応内容 - 送り終えた写真は送り直さない - 残りの枚数を画面に出す',
+        '電波の弱い現場で写真が最初から送り直しになる。\n\n### 対応内容\n- 送り終えた写真は送り直さない\n- 残りの枚数を画面に出す',
       assigneeName: '匠',
       due: null,
       evidence: '「地下だと写真が毎回最初からになる」「続きから送るように直します」',
@@ -59,7 +59,7 @@ export const weeklyMeeting: SampleMeeting = {
     },
     {
       title: '問い合わせ窓口の電話番号を全サービスの画面でそろえる',
-      description: '画面によって古い電話番号が残っている。 - 古い番号の出ている画面を洗い出す - 新しい番号に直す',
+      description: '画面によって古い電話番号が残っている。\n- 古い番号の出ている画面を洗い出す\n- 新しい番号に直す',
       assigneeName: null,
       due: null,
       evidence: '「古い番号にかけてくるお客様がまだいます」「全部の画面でそろえましょう」',
@@ -75,7 +75,7 @@ export const notesMeeting: SampleMeeting = {
     {
       title: '工程表に雨天による順延を記録できるようにする',
       description:
-        '順延の理由が電話でしか伝わっていない。 ### 対応内容 - 工程ごとに順延の理由を選ぶ - 協力会社にも同じ日程を見せる',
+        '順延の理由が電話でしか伝わっていない。\n\n### 対応内容\n- 工程ごとに順延の理由を選ぶ\n- 協力会社にも同じ日程を見せる',
       assigneeName: '茜',
       due: 10,
       evidence: '決定事項: 雨天順延は工程表に記録する（担当: 茜）',
@@ -85,7 +85,7 @@ export const notesMeeting: SampleMeeting = {
     {
       title: '見積の有効期限が切れる3日前に営業へ知らせる',
       description:
-        '期限切れに気づかず失注した見積が先月2件あった。 - 期限の3日前に担当営業へ通知する - 一覧に残りの日数を出す',
+        '期限切れに気づかず失注した見積が先月2件あった。\n- 期限の3日前に担当営業へ通知する\n- 一覧に残りの日数を出す',
       assigneeName: '佐倉',
       due: 14,
       evidence: '決定事項: 見積の期限は3日前に通知する（担当: 佐倉）',

@@ -4,6 +4,7 @@ import {
   LayoutGrid,
   type LucideIcon,
   MessageCircleQuestionMark,
+  NotebookPen,
   Rocket,
   Settings,
   Siren,
@@ -17,6 +18,7 @@ import { Board } from '../board';
 import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
 import { IncidentPage } from '../incidents';
+import { MeetingImportPage } from '../meetings';
 import { DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
 import type { PageId } from '../shell';
@@ -83,6 +85,12 @@ export const PAGES: readonly PageEntry[] = [
     render: ({ settings, openPage }) => (
       <IncidentPage settings={settings} onOpenSettings={() => openPage('settings')} />
     ),
+  },
+  {
+    id: 'meeting',
+    label: '会議起票',
+    icon: NotebookPen,
+    render: ({ settings }) => <MeetingImportPage teamName={settings.teamName} />,
   },
   {
     id: 'team',

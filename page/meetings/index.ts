@@ -1,0 +1,1 @@
+export { MeetingImportPage } from './MeetingImportPage';
