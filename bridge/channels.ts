@@ -111,6 +111,7 @@ import {
   sharedRescueResultSchema,
 } from '#shared/implementation/rescue';
 import { runLogResultSchema, runStatusResultSchema } from '#shared/implementation/run';
+import { type CloudRunErrorsRequest, cloudRunErrorsResultSchema } from '#shared/incidents/cloudRunErrors';
 import { type IncidentInvestigateInput, incidentInvestigateResultSchema } from '#shared/incidents/investigation';
 import {
   type IncidentPrepareInput,
@@ -402,6 +403,8 @@ export const requests = {
     humanMergePreviewRedeployResultSchema,
     itself<HumanMergeInput>(),
   ),
+
+  getCloudRunErrors: request('monitor:cloudRunErrors', cloudRunErrorsResultSchema, itself<CloudRunErrorsRequest>()),
 
   investigateIncident: request(
     'incident:investigate',

@@ -136,6 +136,16 @@ export const screens: readonly Screen[] = [
     },
   },
   {
+    name: 'monitor',
+    open: async (page) => {
+      await page.getByRole('button', { name: '監視', exact: true }).click();
+      await page
+        .getByRole('button', { name: /orders-api/ })
+        .first()
+        .click();
+    },
+  },
+  {
     name: 'settings',
     open: async (page) => {
       await page.keyboard.press('Escape');

@@ -1,6 +1,7 @@
 import { accounts } from './accounts';
 import { claudeAccounts, codexSignIn, codexTokens } from './agentLogins';
 import { automation } from './automation';
+import { cloudRunErrors } from './cloudRunErrors';
 import { cloudMonitoring, githubBilling, platformCosts } from './costs';
 import { deploys } from './deploys';
 import { executions } from './executions';
@@ -34,6 +35,7 @@ const SERVICES: readonly MakeService[] = [
   executions,
   implementation,
   incidents,
+  cloudRunErrors,
   meetings,
   sharedStore,
   platformCosts,

@@ -1,4 +1,5 @@
 import {
+  Activity,
   CircleDollarSign,
   FlaskConical,
   LayoutGrid,
@@ -17,7 +18,7 @@ import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
 import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
-import { IncidentPage } from '../incidents';
+import { IncidentPage, MonitorPage } from '../incidents';
 import { MeetingImportPage } from '../meetings';
 import { DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
@@ -91,6 +92,14 @@ export const PAGES: readonly PageEntry[] = [
     label: '会議起票',
     icon: NotebookPen,
     render: ({ settings }) => <MeetingImportPage teamName={settings.teamName} />,
+  },
+  {
+    id: 'monitor',
+    label: '監視',
+    icon: Activity,
+    render: ({ settings, openPage }) => (
+      <MonitorPage teamName={settings.teamName} onOpenIncident={() => openPage('incident')} />
+    ),
   },
   {
     id: 'team',

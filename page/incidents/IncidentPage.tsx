@@ -40,7 +40,7 @@ export function IncidentPage({ settings, onOpenSettings }: IncidentPageProps) {
             <Siren className="size-5 text-accent" aria-hidden />
             障害対応
           </h1>
-          <p className="mt-1 text-sm text-mute">
+          <p className="mt-1 text-sm text-pretty text-mute">
             障害の内容を書くと、{INCIDENT_INVESTIGATION_MODEL_NAME} が {normalizedProjectName(teamName)}{' '}
             のコードを調査して原因と対応方法を起案します。
             内容を確認したら、そのまま障害対応チケットを発行して最優先レーンを起動できます。

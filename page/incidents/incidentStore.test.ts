@@ -93,6 +93,18 @@ test('a failure keeps the report, and a ticket that may exist is not issued agai
   await running;
 });
 
+test('an error that the console has noticed joins what was typed, once, and waits for the incident at work', async () => {
+  const found = { teamName: 'qtm', environment: 'production', report: 'エラーが出ています' } as const;
+  expect([incident().takeReport(found), incident().takeReport(found)]).toEqual([true, true]);
+  expect(incident().input).toMatchObject({ ...found, report: `${report}\n\n${found.report}` });
+  const running = incident().investigate('qtm');
+  expect(incident().takeReport({ ...found, report: '別のエラー' })).toBe(false);
+  await running;
+  await incident().createTicket();
+  expect(incident().takeReport(found)).toBe(true);
+  expect(incident()).toMatchObject({ created: null, input: found });
+});
+
 test('without a proposal the ticket is called after the first line of the report', async () => {
   expect([report, ' \n', 'あ'.repeat(81)].map(fallbackIncidentTitle)).toEqual([
     '受注を確定できない',

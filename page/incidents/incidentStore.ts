@@ -50,6 +50,8 @@ interface IncidentStore extends Incident {
   createError: string | null;
 
   setInput(fields: Partial<IncidentInput>): void;
+  /** Adds what the console itself has noticed to the report. False: another incident is being worked on. */
+  takeReport(found: Pick<IncidentInput, 'teamName' | 'environment' | 'report'>): boolean;
   removeImage(assetUrl: string): void;
   /** For the report's field: a picture is uploaded, anything else is pasted as usual. */
   pasteImage(event: ClipboardEvent): Promise<void>;
@@ -103,6 +105,16 @@ export const useIncidentStore = create<IncidentStore>()((set, get) => ({
   ...storedIncident(),
 
   setInput: (fields) => set(({ input }) => ({ input: { ...input, ...fields } })),
+
+  takeReport: ({ report, ...target }) => {
+    if (get().busy || get().creating) return false;
+    if (get().created) get().reset();
+    const written = get().input.report.trimEnd();
+    // What somebody has typed stays, and the same error is added once.
+    const whole = written.includes(report) ? written : [written, report].filter(Boolean).join('\n\n');
+    get().setInput({ ...target, report: whole });
+    return true;
+  },
 
   removeImage: (assetUrl) => {
     const { images } = get().input;

@@ -1,2 +1,3 @@
 export { IncidentPage } from './IncidentPage';
 export { useIncidentStore } from './incidentStore';
+export { MonitorPage } from './MonitorPage';

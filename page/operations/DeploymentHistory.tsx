@@ -2,8 +2,9 @@ import clsx from 'clsx';
 import { Check, Clock, X } from 'lucide-react';
 import type { DeploymentHistory, DeploymentHistoryKind } from '#shared/operations/deployment';
 import { Badge, OutsideLink } from '../kit';
+import { formatDayAndTime } from '../shell';
 import { LogBlock } from './ActiveDeployments';
-import { formatDate, historyLink, splitNote } from './deployView';
+import { historyLink, splitNote } from './deployView';
 
 const KINDS = {
   success: { badge: 'SUCCESS', tone: 'success', Icon: Check },
@@ -51,7 +52,7 @@ export function HistoryItem({ entry, latest }: { entry: DeploymentHistory; lates
         </p>
         {note !== null && <HistoryNote note={note} />}
         <p className="mt-1 flex items-center justify-between gap-2 text-xs text-mute tabular-nums">
-          <time dateTime={createdAt}>{formatDate(createdAt)}</time>
+          <time dateTime={createdAt}>{formatDayAndTime(createdAt)}</time>
           {url !== null && link && (
             <OutsideLink href={url} name={link.name}>
               {link.label}

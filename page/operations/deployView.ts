@@ -66,10 +66,3 @@ export const historyLink = (url: string) =>
   url.startsWith(BUILD_PAGES)
     ? { label: 'ビルドログ', name: 'Cloudflareビルドログを開く' }
     : { label: 'GitHub Actions', name: 'GitHub Actionsの実行結果を開く' };
-
-/** Month, day and time as people here write them. */
-export function formatDate(text: string): string {
-  const date = new Date(text);
-  if (Number.isNaN(date.getTime())) return text;
-  return date.toLocaleString('ja-JP', { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' });
-}

@@ -40,6 +40,13 @@ export function formatLocalDateTime(time: string): string {
   return `${day} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
+/** Month, day and time as people here write them, such as "3/5 09:07". */
+export function formatDayAndTime(text: string): string {
+  const date = new Date(text);
+  if (Number.isNaN(date.getTime())) return text;
+  return date.toLocaleString('ja-JP', { month: 'numeric', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+}
+
 /** Hours and minutes. */
 export function formatClock(time: string | null): string {
   const date = new Date(time ?? Number.NaN);

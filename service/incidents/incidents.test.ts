@@ -4,6 +4,7 @@ import { dispatch } from '#bridge/service';
 import type { QaProgress } from '#shared/voice/questions';
 import { startTestProfile } from '../../practice/testProfile';
 import { clearApiKey, saveApiKey, saveGhToken, saveSettings } from '../core';
+import { registerMonitorHandlers } from './cloudRunErrors';
 import { dispatchIncidentResponse } from './githubLane';
 import { registerIncidentHandlers } from './handlers';
 
@@ -15,6 +16,7 @@ function now() {
 }
 const { practice } = await startTestProfile({ now });
 registerIncidentHandlers();
+registerMonitorHandlers();
 
 const settings = {
   version: 1,
@@ -190,5 +192,26 @@ test('a project with a repository of its own starts the workflow there', async (
   expect(posts('/dispatches').at(-1)?.body).toEqual({
     ref: 'dev',
     inputs: { issue_id: 'x', identifier: 'KSK-1', title: '題名', description: '本文', severity: 'P1' },
+  });
+});
+
+test('errors are read once a minute for each environment and period, and anew when somebody asks', async () => {
+  const reads = () => practice.requests.filter(({ url }) => url.includes('cloud-run-errors')).map(({ url }) => url);
+  const asked = { teamName: 'PelorinTeam', environment: null, hours: 24 };
+  const read = (changes: object = {}) => call('monitor:cloudRunErrors', { ...asked, ...changes });
+  practice.trouble({ match: 'cloud-run-errors', reply: { status: 503, error: '混み合っています' } });
+  expect(await read()).toEqual({ ok: false, error: '混み合っています' });
+  const before = reads().length;
+  const replies = await Promise.all([read(), read()]);
+  expect(replies).toMatchObject([{ view: { environment: 'production', state: 'ok' } }, { ok: true }]);
+  await read();
+  await read({ environment: 'test', hours: 1 });
+  await read({ force: true });
+  const path = '/api/quillmark/projects/pelorin/cloud-run-errors?hours=';
+  expect(reads().slice(before)).toEqual([`${path}24`, `${path}1&environment=test`, `${path}24`]);
+  expect(await read({ hours: 2 })).toEqual({ ok: false, error: '監視の条件が不正です' });
+  expect(await read({ teamName: 'kiosk-lab' })).toEqual({
+    ok: false,
+    error: 'Cloudflare基盤に未登録のプロジェクトです',
   });
 });

@@ -1,2 +1,3 @@
+export { registerMonitorHandlers } from './cloudRunErrors';
 export * from './handlers';
 export * from './lane';
