@@ -1,5 +1,5 @@
 import { CircleAlert, Clock, GitBranch, RefreshCw, Rocket, Settings2 } from 'lucide-react';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { cloudflareDeploymentProjectKeyFor, normalizedProjectName } from '#shared/core/registry';
 import { type DeploymentActionId, type DeploymentStatus, deploymentActionById } from '#shared/operations/deployment';
 import { Badge, Button, EmptyState, IconButton, Loading, Notice, Panel } from '../kit';
@@ -23,6 +23,12 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
   const [asked, setAsked] = useState<DeploymentActionId | null>(null);
   const [isEditingBranches, setIsEditingBranches] = useState(false);
   useEffect(() => useDeployStore.getState().show(teamName), [teamName]);
+
+  const outcome = useRef<HTMLDivElement>(null);
+  // The button that was pressed may stand far below what is said about it.
+  useEffect(() => {
+    if (!isStarting && (actionError ?? notice)) outcome.current?.scrollIntoView({ block: 'nearest' });
+  }, [isStarting, actionError, notice]);
 
   // The platform decides the branches of the projects that it deploys.
   const isServerManaged = cloudflareDeploymentProjectKeyFor(teamName) !== null;
@@ -58,20 +64,22 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
 
         {acceptedDevId !== null && <Notice>devの再デプロイを受け付けました</Notice>}
         <ActiveDeployments deployments={shown} />
-        {error !== null && <Notice tone="danger">{error}</Notice>}
-        {!isServerManaged && statusError?.includes('GitHubトークン') && (
-          <Panel title="GitHub連携">
-            <GithubTokenPanel
-              compact
-              onSaved={() => {
-                refresh();
-                // The header's switch was waiting for the token too.
-                useWorkflowControlStore.getState().load(teamName, { quiet: true });
-              }}
-            />
-          </Panel>
-        )}
-        {notice !== null && <Notice tone="success">{notice}</Notice>}
+        <div ref={outcome} className="flex scroll-my-6 flex-col gap-4 empty:hidden">
+          {error !== null && <Notice tone="danger">{error}</Notice>}
+          {!isServerManaged && statusError?.includes('GitHubトークン') && (
+            <Panel title="GitHub連携">
+              <GithubTokenPanel
+                compact
+                onSaved={() => {
+                  refresh();
+                  // The header's switch was waiting for the token too.
+                  useWorkflowControlStore.getState().load(teamName, { quiet: true });
+                }}
+              />
+            </Panel>
+          )}
+          {notice !== null && <Notice tone="success">{notice}</Notice>}
+        </div>
         {status && status.missingLabels.length > 0 && (
           <Notice tone="warning">必要なラベルがありません: {status.missingLabels.join('、')}</Notice>
         )}
