@@ -8,13 +8,13 @@ import { createCache } from '#shared/lib/async';
 import { parseJson } from '#shared/lib/json';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
-import { fetchOutside } from '../core';
+import { fetchOutside, practiceTool } from '../core';
 
 /** The Claude tool keeps its login in the keychain on macOS and in a file elsewhere. It is only read. */
 async function readCredentialsJson(): Promise<string> {
   if (process.platform === 'darwin') {
     const words = ['find-generic-password', '-s', 'Claude Code-credentials', '-w'];
-    const found = await promisify(execFile)('security', words).catch(() => null);
+    const found = await promisify(execFile)(practiceTool('security') ?? 'security', words).catch(() => null);
     if (found?.stdout.trim()) return found.stdout;
   }
   return readFile(join(homedir(), '.claude', '.credentials.json'), 'utf8').catch(() => '');

@@ -1,38 +1,8 @@
-import { spawn } from 'node:child_process';
 import type { ClaudeUsage } from '#shared/agents/usage';
 import { Failure } from '#shared/lib/failure';
+import { findInstalledTool, runInLoginShell } from '../core';
 
 const CLAUDE_USAGE_TIMEOUT_MS = 60_000;
-
-/** Desktop starts often lack the search path of the user's shell, so a login shell looks for the tool. */
-const loginShell = () => (process.platform === 'darwin' ? '/bin/zsh' : process.env.SHELL || '/bin/sh');
-
-/** What the Claude tool prints about its account, whatever its exit status. */
-function askTool(timeout: number): Promise<string> {
-  return new Promise((resolve, reject) => {
-    // In a process group of its own, so that the time limit ends the tool together with the shell.
-    const shell = spawn(loginShell(), ['-lc', 'claude -p "/usage"'], {
-      stdio: ['ignore', 'pipe', 'ignore'],
-      detached: true,
-    });
-    const timer = setTimeout(() => {
-      if (shell.pid) process.kill(-shell.pid, 'SIGKILL');
-      reject(new Failure('claudeの実行がタイムアウトしました'));
-    }, timeout);
-    let output = '';
-    shell.stdout.setEncoding('utf8').on('data', (text) => {
-      output += text;
-    });
-    shell.once('error', (error) => {
-      clearTimeout(timer);
-      reject(error);
-    });
-    shell.once('close', () => {
-      clearTimeout(timer);
-      resolve(output);
-    });
-  });
-}
 
 /** Such as "Current session: 42% used · resets 7pm (Asia/Tokyo)". */
 const WINDOW = String.raw`\s*(\d+)%\s*used(?:\s*·\s*resets\s*(.*))?`;
@@ -53,5 +23,8 @@ export function parseClaudeUsage(output: string): ClaudeUsage | null {
 
 /** The usage of the Claude account that this computer is logged in to. */
 export async function readClaudeUsage(timeout = CLAUDE_USAGE_TIMEOUT_MS): Promise<ClaudeUsage | null> {
-  return parseClaudeUsage(await askTool(timeout));
+  if ((await findInstalledTool('claude')) === null) return null;
+  const printed = await runInLoginShell('claude -p "/usage"', timeout);
+  if (printed === null) throw new Failure('claudeの実行がタイムアウトしました');
+  return parseClaudeUsage(printed);
 }
