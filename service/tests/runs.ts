@@ -108,7 +108,7 @@ export async function fetchCloudflareTestLive(
   const live = await requestTestCenter(centre, runPath(requestId, '/live'), runLiveDataSchema);
   if (live.status !== 'in_progress') return null;
   const log = parseIntegrationRunLog(live.progressLog);
-  const cases = (live.cases ?? []).filter(({ caseId }) => live.caseKeys?.includes(caseId) ?? true);
+  const cases = (live.cases ?? []).filter(({ caseId }) => !live.caseKeys?.length || live.caseKeys.includes(caseId));
   const judged = cases.filter(({ verdict }) => verdict === 'ok' || verdict === 'ng');
   const hasCases = cases.length > 0;
   return {
