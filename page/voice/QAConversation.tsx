@@ -9,12 +9,18 @@ import { useQaChatStore } from './qaChatStore';
 import { useQaDraftStore } from './qaDraftStore';
 import type { QaMessage, QaThread } from './questionThreads';
 
-const SCROLL_DELAY_MS = 50;
+/** So long the texts and diagrams of an answer may take to get their height. */
+const SETTLING_MS = 1000;
 
-/** For the element at the end: brings it into sight once the texts before it have their height. */
+/** For the element at the end: brings it into sight, and keeps it there while what stands before it still grows. */
 function scrollHere(end: HTMLElement | null) {
-  const timer = setTimeout(() => end?.scrollIntoView({ block: 'end' }), SCROLL_DELAY_MS);
-  return () => clearTimeout(timer);
+  const growth = new ResizeObserver(() => end?.scrollIntoView({ block: 'end' }));
+  if (end?.parentElement) growth.observe(end.parentElement);
+  const timer = setTimeout(() => growth.disconnect(), SETTLING_MS);
+  return () => {
+    clearTimeout(timer);
+    growth.disconnect();
+  };
 }
 
 interface QAConversationProps {
