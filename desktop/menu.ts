@@ -88,7 +88,12 @@ function drawnItem(item: MenuItem): DrawnItem | null {
   return { label: item.label, key, isBrowserKey, isDisabled: !run };
 }
 
-const drawn = (): DrawnSection[] => sections.map(({ label, items }) => ({ label, items: items.map(drawnItem) }));
+const drawn = (): DrawnSection[] =>
+  sections.map(({ label, items }) => ({
+    label,
+    items: items.map(drawnItem),
+    isEditing: items.some((item) => typeof item === 'object' && 'role' in item && item.role === 'selectAll'),
+  }));
 
 /** What the drawn menu asks: its contents, and to do what has been chosen. */
 export const menuAnswers: LayerAnswers = {

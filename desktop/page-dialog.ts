@@ -15,7 +15,7 @@ function ask({ title, text, value, accept, cancel }: Question): Promise<string |
   style.replaceSync(`
     dialog { box-sizing: border-box; width: min(480px, 90vw); padding: 20px; border-radius: 12px;
       border: 1px solid var(--border, GrayText); background: var(--surface-raised, Canvas);
-      color: var(--text, CanvasText); font: 13px/1.75 system-ui, sans-serif; }
+      color: var(--text, CanvasText); font: 13px/1.75 var(--font-sans, system-ui); }
     dialog::backdrop { background: rgb(0 0 0 / 0.3); }
     h1 { margin: 0 0 4px; font-size: 14px; }
     p { margin: 0 0 16px; overflow-wrap: anywhere; }

@@ -2,8 +2,6 @@ import type { PageBridge } from './page-bridge';
 import type { WindowColour } from './window-colour';
 
 export interface PageSettings extends WindowColour {
-  /** The address of the console's page. */
-  start: string;
   minWidth: number;
   minHeight: number;
 }
@@ -17,12 +15,26 @@ export function keyName(event: KeyboardEvent): string {
   return held.filter(Boolean).join('+');
 }
 
+/** Whether an event begins in something that people write in. */
+export function isTextField(event: Event): boolean {
+  const target = event.composedPath()[0];
+  if (target instanceof HTMLInputElement) {
+    return !/^(button|checkbox|color|file|image|radio|range|reset|submit)$/.test(target.type);
+  }
+  return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
+}
+
 /**
  * Runs in the page before any script of its own: keeps the console's page where it is, and keeps the browser's own
  * ways out of it. Listeners that must come before the page's own catch events on their way down; those that
  * leave the page the first word hear them on their way up.
  */
-export function guardPage(bridge: PageBridge, settings: PageSettings, nameOf: typeof keyName): void {
+export function guardPage(
+  bridge: PageBridge,
+  settings: PageSettings,
+  nameOf: typeof keyName,
+  isWritten: typeof isTextField,
+): void {
   const isOutside = (address: string) => !address.startsWith(`${location.origin}/`);
   const openOutside = (address: string) => {
     if (isOutside(address)) void bridge.request('desktop:openAddress', address);
@@ -31,7 +43,6 @@ export function guardPage(bridge: PageBridge, settings: PageSettings, nameOf: ty
   navigation.addEventListener('navigate', (event) => {
     const { sameDocument, url } = event.destination;
     if (sameDocument || event.downloadRequest !== null || event.navigationType === 'reload') return;
-    if (url.replace(/[?#].*/s, '') === settings.start) return;
     event.preventDefault();
     openOutside(url);
   });
@@ -62,21 +73,10 @@ export function guardPage(bridge: PageBridge, settings: PageSettings, nameOf: ty
   addEventListener('click', followLink, { capture: true });
   addEventListener('auxclick', followLink, { capture: true });
 
-  const isTextField = (event: Event) => {
-    const target = event.composedPath()[0];
-    return (
-      target instanceof HTMLInputElement ||
-      target instanceof HTMLTextAreaElement ||
-      (target instanceof HTMLElement && target.isContentEditable)
-    );
-  };
-  addEventListener('contextmenu', (event) => {
-    if (!isTextField(event)) event.preventDefault();
-  });
   // What is dropped on the page, and nobody in it wants, would open in the browser.
   const refuseDrop = (event: DragEvent) => {
     const drag = event.dataTransfer;
-    if (event.defaultPrevented || !drag || (isTextField(event) && !drag.types.includes('Files'))) return;
+    if (event.defaultPrevented || !drag || (isWritten(event) && !drag.types.includes('Files'))) return;
     event.preventDefault();
     drag.dropEffect = 'none';
   };
@@ -88,7 +88,7 @@ export function guardPage(bridge: PageBridge, settings: PageSettings, nameOf: ty
   const main = isMac ? 'Cmd' : 'Ctrl';
   const browserKeys = new Set([
     ...['N', 'T', 'U', 'J', 'H', 'P', 'S', 'O', 'D'].map((key) => `${main}+${key}`),
-    ...['N', 'T', 'I', 'J', 'C', 'O', 'B', 'W', 'Delete'].map((key) => `${main}+Shift+${key}`),
+    ...['N', 'T', 'I', 'J', 'C', 'O', 'B', 'W', 'P', 'Delete'].map((key) => `${main}+Shift+${key}`),
     ...(isMac ? ['Cmd+Alt+I', 'Cmd+Alt+J', 'Cmd+Alt+U'] : ['Alt+ArrowLeft', 'Alt+ArrowRight', 'Alt+Home']),
     ...['F1', 'F7', 'F12', 'Shift+Escape'],
     ...['BrowserBack', 'BrowserForward', 'BrowserHome', 'BrowserSearch', 'BrowserFavorites'],

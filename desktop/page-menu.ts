@@ -1,5 +1,5 @@
 import type { PageBridge } from './page-bridge';
-import type { keyName } from './page-guards';
+import type { isTextField, keyName } from './page-guards';
 
 export interface DrawnItem {
   label: string;
@@ -14,6 +14,8 @@ export interface DrawnSection {
   label: string;
   /** Null stands for a line between two groups. */
   items: (DrawnItem | null)[];
+  /** Whether it edits text: then text fields offer it too, in place of the browser's own menu. */
+  isEditing: boolean;
 }
 
 /**
@@ -21,22 +23,22 @@ export interface DrawnSection {
  * fill, so Alt or F10 opens this one, as in other programs that hide theirs. It never takes the focus: what the page
  * has open stays open, and the editing items work on the field that the user is in.
  */
-export function drawMenu(bridge: PageBridge, nameOf: typeof keyName): void {
+export function drawMenu(bridge: PageBridge, nameOf: typeof keyName, isWritten: typeof isTextField): void {
   const style = new CSSStyleSheet();
   style.replaceSync(`
     :host {
       all: initial; position: fixed; inset: 0; width: auto; height: auto; color-scheme: inherit;
       --menu-surface: var(--surface-raised, Canvas); --menu-text: var(--text, CanvasText);
       --menu-border: var(--border, GrayText); --menu-accent: var(--accent, Highlight);
-      color: var(--menu-text); font: 13px/1.5 system-ui, sans-serif; cursor: default; user-select: none;
+      color: var(--menu-text); font: 13px/1.5 var(--font-sans, system-ui); cursor: default; user-select: none;
     }
     .bar { display: flex; gap: 2px; padding: 4px 8px; background: var(--menu-surface);
       border-bottom: 1px solid var(--menu-border); }
     .section { position: relative; }
     .heading, .item { border-radius: 6px; padding: 4px 10px; white-space: nowrap; }
-    .list { position: absolute; top: calc(100% + 4px); left: 0; min-width: 220px; padding: 4px;
-      background: var(--menu-surface); border: 1px solid var(--menu-border); border-radius: 8px;
+    .list { position: absolute; min-width: 220px; padding: 4px; background: var(--menu-surface); border: 1px solid var(--menu-border); border-radius: 8px;
       box-shadow: 0 8px 24px rgb(0 0 0 / 0.2); }
+    .section .list { top: calc(100% + 4px); left: 0; }
     .item { display: flex; justify-content: space-between; gap: 32px; }
     .key { opacity: 0.65; }
     .line { height: 1px; margin: 4px 6px; background: var(--menu-border); }
@@ -53,12 +55,14 @@ export function drawMenu(bridge: PageBridge, nameOf: typeof keyName): void {
 
   const host = document.createElement('div');
   host.popover = 'manual';
-  const root = host.attachShadow({ mode: 'closed' });
+  const root = host.attachShadow({ mode: 'open' });
   root.adoptedStyleSheets = [style];
   /** The open section and its active item; -1 where there is none. */
   let section = -1;
   let item = -1;
   const isOpen = () => section !== -1;
+  /** Where the open section stands alone, without the bar. */
+  let point: { x: number; y: number } | null = null;
 
   const add = (parent: ParentNode, classes: string, text = '') => {
     const element = document.createElement('div');
@@ -68,43 +72,55 @@ export function drawMenu(bridge: PageBridge, nameOf: typeof keyName): void {
     return element;
   };
 
+  const drawList = (parent: ParentNode, at: number) => {
+    const list = add(parent, 'list');
+    list.role = 'menu';
+    sections[at]?.items.forEach((entry, index) => {
+      if (!entry) {
+        add(list, 'line');
+        return;
+      }
+      const state = `${entry.isDisabled ? ' disabled' : ''}${index === item ? ' active' : ''}`;
+      const row = add(list, `item${state}`, entry.label);
+      row.role = 'menuitem';
+      add(row, 'key', entry.key);
+      row.onpointermove = () => index !== item && show(at, index);
+      row.onclick = () => choose(at, index);
+    });
+    return list;
+  };
+
   const draw = () => {
     root.replaceChildren();
+    if (point) {
+      const { style, offsetWidth, offsetHeight } = drawList(root, section);
+      style.left = `${Math.max(0, Math.min(point.x, innerWidth - offsetWidth))}px`;
+      style.top = `${Math.max(0, Math.min(point.y, innerHeight - offsetHeight))}px`;
+      return;
+    }
     const bar = add(root, 'bar');
     bar.role = 'menubar';
-    sections.forEach(({ label, items }, at) => {
+    sections.forEach(({ label }, at) => {
       const place = add(bar, 'section');
       const heading = add(place, at === section ? 'heading active' : 'heading', label);
       heading.role = 'menuitem';
       heading.onpointermove = () => at !== section && show(at);
-      if (at !== section) return;
-      const list = add(place, 'list');
-      list.role = 'menu';
-      items.forEach((entry, index) => {
-        if (!entry) {
-          add(list, 'line');
-          return;
-        }
-        const state = `${entry.isDisabled ? ' disabled' : ''}${index === item ? ' active' : ''}`;
-        const row = add(list, `item${state}`, entry.label);
-        row.role = 'menuitem';
-        add(row, 'key', entry.key);
-        row.onpointermove = () => index !== item && show(at, index);
-        row.onclick = () => choose(at, index);
-      });
+      if (at === section) drawList(place, at);
     });
   };
 
   const show = (nextSection: number, nextItem = -1) => {
     section = nextSection;
     item = nextItem;
+    if (!host.isConnected) {
+      document.documentElement.append(host);
+      host.showPopover();
+    }
     draw();
-    if (host.isConnected) return;
-    document.documentElement.append(host);
-    host.showPopover();
   };
   const close = () => {
     section = -1;
+    point = null;
     host.remove();
   };
   const choose = (at: number, index: number) => {
@@ -122,8 +138,8 @@ export function drawMenu(bridge: PageBridge, nameOf: typeof keyName): void {
   };
 
   const keys: Record<string, () => void> = {
-    ArrowLeft: () => show((section + sections.length - 1) % sections.length),
-    ArrowRight: () => show((section + 1) % sections.length),
+    ArrowLeft: () => !point && show((section + sections.length - 1) % sections.length),
+    ArrowRight: () => !point && show((section + 1) % sections.length),
     ArrowDown: () => step(1),
     ArrowUp: () => step(-1),
     Enter: () => choose(section, item),
@@ -138,6 +154,16 @@ export function drawMenu(bridge: PageBridge, nameOf: typeof keyName): void {
   });
   host.addEventListener('mousedown', (event) => event.preventDefault());
   addEventListener('blur', () => isOpen() && close());
+
+  // The browser's own menu would offer inspection, translation and the like.
+  addEventListener('contextmenu', (event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const editing = sections.findIndex(({ isEditing }) => isEditing);
+    if (editing === -1 || !isWritten(event)) return;
+    point = event;
+    show(editing);
+  });
 
   const isMac = navigator.platform.startsWith('Mac');
   let isAltAlone = false;

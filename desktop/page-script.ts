@@ -1,5 +1,5 @@
 import { joinBridge } from './page-bridge';
-import { guardPage, keyName, type PageSettings } from './page-guards';
+import { guardPage, isTextField, keyName, type PageSettings } from './page-guards';
 import { drawMenu } from './page-menu';
 import { paintFirst } from './window-colour';
 
@@ -16,8 +16,9 @@ export function startScript(wire: string, origin: string, settings: PageSettings
     if (!bridge) return;
     ${asPageCode(paintFirst)}(${JSON.stringify(settings)});
     const keyName = ${asPageCode(keyName)};
-    ${asPageCode(guardPage)}(bridge, ${JSON.stringify(settings)}, keyName);
-    ${asPageCode(drawMenu)}(bridge, keyName);
+    const isTextField = ${asPageCode(isTextField)};
+    ${asPageCode(guardPage)}(bridge, ${JSON.stringify(settings)}, keyName, isTextField);
+    ${asPageCode(drawMenu)}(bridge, keyName, isTextField);
     globalThis.desktopBridge = bridge;
   })();`;
 }

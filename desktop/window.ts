@@ -29,7 +29,7 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
 
   const wire = `wire_${randomUUID().replaceAll('-', '')}`;
   const { minWidth, minHeight, background, scheme } = options;
-  const settings = { start, minWidth, minHeight, background, scheme };
+  const settings = { minWidth, minHeight, background, scheme };
   const answer = async (channel: string, argument: unknown) => {
     const own = Object.hasOwn(answers, channel) ? answers[channel] : undefined;
     return own ? own(argument as never, window) : options.onRequest(channel, argument, window);

@@ -89,9 +89,10 @@ async function open(): Promise<Window> {
 const inPage = <Argument, Result>(call: (argument: Argument) => Result, argument: Argument) =>
   firstWindow().run(call, argument);
 
-async function click(selector: string, button: 'left' | 'middle' | 'back' = 'left'): Promise<void> {
+async function click(selector: string, button: 'left' | 'middle' | 'right' | 'back' = 'left'): Promise<void> {
   const [x, y] = await inPage((wanted: string) => {
-    const place = document.querySelector(wanted)?.getBoundingClientRect() ?? new DOMRect();
+    const menu = document.querySelector('[popover]')?.shadowRoot;
+    const place = (menu ?? document).querySelector(wanted)?.getBoundingClientRect() ?? new DOMRect();
     return [place.x + 3, place.y + 3] as const;
   }, selector);
   for (const type of ['mousePressed', 'mouseReleased'] as const) {
@@ -171,6 +172,7 @@ test('the page never leaves its place, and the service hears of every address ou
     await page.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data });
   }
   await inPage(() => location.assign('/elsewhere'), 0);
+  await inPage(() => location.assign('?words=lost'), 0);
   await page.send('Page.navigate', { url: 'https://other.example/' });
 
   expect(await inPage(() => [location.href, 'isSamePage' in window], 0)).toEqual([
@@ -185,7 +187,7 @@ test('the page never leaves its place, and the service hears of every address ou
   await vi.waitFor(() => expect(onCommand).toHaveBeenCalledExactlyOnceWith('back', openWindows[0]));
 });
 
-test('the menu works by keys, and what it edits is the field that has the focus', async () => {
+test('the menu works by keys and by mouse, and what it edits is the field that has the focus', async () => {
   const { page } = firstWindow();
   const run = vi.fn();
   menu.set('見本', [
@@ -208,12 +210,18 @@ test('the menu works by keys, and what it edits is the field that has the focus'
     heard.length = 0;
   }, 0);
 
+  // Keys take a shorter way to the page than messages: this answer comes after the menu has arrived.
+  await inPage(() => 0, 0);
   await press('Alt', 'ArrowRight', 'ArrowDown', 'Enter');
   await vi.waitFor(async () => expect(await inPage(() => String(getSelection()), 0)).toBe('text'), WAIT);
   await press('F10', 'ArrowRight', 'ArrowUp', 'Enter', 'F10', 'Escape', 'a');
   await vi.waitFor(() => expect(run).toHaveBeenCalledOnce(), WAIT);
   // The page heard Alt, the editing command (a key without a name), and the key pressed after the menu had closed.
   expect(await inPage(() => heard, 0)).toEqual([['Alt'], [''], ['a']]);
+
+  await click('textarea', 'right');
+  await click('.item:last-child');
+  await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2), WAIT);
 
   await page.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'r', modifiers: 2 });
   await vi.waitFor(async () => expect(await inPage(() => document.querySelector('textarea'), 0)).toBeNull(), WAIT);
