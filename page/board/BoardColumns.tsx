@@ -4,7 +4,6 @@ import {
   type DragEndEvent,
   DragOverlay,
   type DragStartEvent,
-  PointerSensor,
   pointerWithin,
   useSensor,
   useSensors,
@@ -17,12 +16,17 @@ import { useElementWidth } from '../shell';
 import { reorderColumns } from './boardPreferences';
 import type { BoardColumn } from './boardView';
 import { Column, type ColumnProps, stateIdFromColumnDragId } from './Column';
+import { ExactPointer } from './exactPointer';
 import { IssueCard } from './IssueCard';
 
 const COLUMN_MIN_WIDTH = 270;
 const COLUMN_GAP = 16;
-/** The pointer moves this far with the button held before a press is a drag. */
-const DRAG_DISTANCE = 6;
+/**
+ * The pointer moves this far with the button held before a press is a drag. Always the same object: with a new one
+ * each card would be drawn anew.
+ */
+const DRAG_START = { activationConstraint: { distance: 6 } };
+const AUTO_SCROLL = { layoutShiftCompensation: false };
 
 const oneRowWidth = (count: number) => count * COLUMN_MIN_WIDTH + (count - 1) * COLUMN_GAP;
 
@@ -48,7 +52,7 @@ export function BoardColumns({ columns, folding, findIssue, onDropCard, onDropCo
   const width = useElementWidth(grid);
   const [dragged, setDragged] = useState<Dragged | null>(null);
   const [overId, setOverId] = useState<string | null>(null);
-  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: DRAG_DISTANCE } }));
+  const sensors = useSensors(useSensor(ExactPointer, DRAG_START));
   // The drag ends as it does when the browser takes the pointer away.
   const cancelDrag = useCallback(() => document.dispatchEvent(new Event('pointercancel')), []);
   useLayer({ open: dragged !== null, onEscape: cancelDrag });
@@ -65,9 +69,9 @@ export function BoardColumns({ columns, folding, findIssue, onDropCard, onDropCo
     setDragged(null);
     setOverId(null);
   }
-  function drop({ over }: DragEndEvent) {
+  function drop({ collisions }: DragEndEvent) {
     stopDrag();
-    const target = stateOf(over?.id);
+    const target = stateOf(collisions?.[0]?.id);
     if (!dragged || !target) return;
     if ('column' in dragged) onDropColumn(dragged.column.id, target.id);
     else onDropCard(dragged.issue, target);
@@ -83,7 +87,7 @@ export function BoardColumns({ columns, folding, findIssue, onDropCard, onDropCo
       sensors={sensors}
       collisionDetection={pointerWithin}
       accessibility={ACCESSIBILITY}
-      autoScroll={{ layoutShiftCompensation: false }}
+      autoScroll={AUTO_SCROLL}
       onDragStart={startDrag}
       onDragOver={({ over }) => setOverId(over ? String(over.id) : null)}
       onDragEnd={drop}

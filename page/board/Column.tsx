@@ -134,6 +134,7 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
         return (
           <CardSlot key={issue.id} leaving={leaving} delay={isNew(issue.id) ? Math.min(place, 8) * 45 : null}>
             <DraggableCard
+              leaving={leaving}
               issue={issue}
               now={now}
               stateColor={state.color}

@@ -4,13 +4,15 @@ import { memo } from 'react';
 import { type CardHandlers, cardEvents } from './cardEvents';
 import { IssueCard, type IssueCardProps } from './IssueCard';
 
-type DraggableCardProps = IssueCardProps & CardHandlers;
+type DraggableCardProps = IssueCardProps & CardHandlers & { leaving: boolean };
 
 /** A ticket's card in a column: it can be clicked, opened for editing, asked for its menu, and dragged away. */
 export const DraggableCard = memo(function DraggableCard(props: DraggableCardProps) {
-  const { onCardDoubleClick, onContextMenu, ...card } = props;
+  const { onCardDoubleClick, onContextMenu, leaving, ...card } = props;
   const { issue, onCardClick } = card;
-  const { setNodeRef, listeners, isDragging } = useDraggable({ id: issue.id });
+  // A moved ticket has two cards for a moment. The one that fades out gives up the name, or it would take the
+  // other's along when it goes, and nobody could drag that one any more.
+  const { setNodeRef, listeners, isDragging } = useDraggable({ id: leaving ? `leaving:${issue.id}` : issue.id });
   return (
     <div
       ref={setNodeRef}
