@@ -45,7 +45,8 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     process.platform === 'linux' && (await writeWindowTheme(join(options.folder, 'desktop'), options.colour));
   const child = spawn(program, browserArguments(options), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    env: { ...process.env, ...theme },
+    // What the browser itself says speaks the console's language: messages at fields, dialogs, dates.
+    env: { ...process.env, ...theme, LANGUAGE: 'ja' },
   });
   const ended = once(child, 'exit');
   const failure = new Promise<never>((_, reject) => {
@@ -73,6 +74,8 @@ function browserArguments({ folder, firstPage, colour, width, height, hosts }: B
     // For the page's zoom, see zoom.ts.
     '--enable-unsafe-extension-debugging',
     `--class=${program.name}`,
+    // On Linux the environment says this.
+    '--lang=ja',
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
@@ -100,8 +103,9 @@ function browserArguments({ folder, firstPage, colour, width, height, hosts }: B
   ];
 }
 
-/** What the browser would otherwise offer on the console's page. */
+/** What the browser would otherwise offer on the console's page, and its languages. */
 const PREFERENCES = {
+  intl: { selected_languages: 'ja,en-US,en' },
   translate: { enabled: false },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },

@@ -54,18 +54,23 @@ function installPackages() {
   if (npm.status !== 0) throw new SetupError('npm could not install the packages; its own message stands above.');
 }
 
-/** What has to be there besides the packages, each with the name of the Debian package that brings it. */
+/** What has to be there besides the packages, each with the names of the Debian packages that bring it. */
 const programs = [
-  { what: 'a Chromium-family browser (Chromium, Chrome, Edge or Brave)', package: 'chromium', found: hasBrowser },
-  { what: 'Japanese fonts', package: 'fonts-noto-cjk', found: hasJapaneseFonts },
-  { what: 'a keychain (GNOME Keyring or another secret service)', package: 'gnome-keyring', found: hasKeychain },
-  { what: 'D-Bus', package: 'dbus', found: () => process.platform !== 'linux' || onPath('dbus-run-session') },
+  {
+    what: 'a Chromium-family browser (Chromium, Chrome, Edge or Brave)',
+    // The second one has what the browser itself says in Japanese, at fields and in dialogs.
+    packages: ['chromium', 'chromium-l10n'],
+    found: hasBrowser,
+  },
+  { what: 'Japanese fonts', packages: ['fonts-noto-cjk'], found: hasJapaneseFonts },
+  { what: 'a keychain (GNOME Keyring or another secret service)', packages: ['gnome-keyring'], found: hasKeychain },
+  { what: 'D-Bus', packages: ['dbus'], found: () => process.platform !== 'linux' || onPath('dbus-run-session') },
 ];
 
 function installMissingPrograms() {
   const missing = programs.filter((program) => !program.found());
   if (missing.length === 0) return;
-  const names = missing.map((program) => program.package);
+  const names = missing.flatMap((program) => program.packages);
   const apt = aptCommand();
   if (apt) {
     console.log(`Installing ${names.join(', ')} …`);
@@ -76,7 +81,7 @@ function installMissingPrograms() {
   if (still.length === 0) return;
   const list = still.map((program) => `  - ${program.what}`).join('\n');
   const hint = onPath('apt-get')
-    ? `\nOn this system: sudo apt-get install ${still.map((p) => p.package).join(' ')}`
+    ? `\nOn this system: sudo apt-get install ${still.flatMap((program) => program.packages).join(' ')}`
     : '';
   throw new SetupError(`Please install what the console needs, then start again:\n${list}${hint}`);
 }
