@@ -1,9 +1,10 @@
 import clsx from 'clsx';
 import { CircleCheck, ShieldAlert } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import { type IncidentSeverity, incidentSeverityFromLabels } from '#shared/incidents/incidentLabels';
 import { UNCERTAIN_START } from '#shared/incidents/lane';
+import { useBoardStore } from '../board';
 import { IncidentModels, laneOf, startIncidentLane, useIncidentLanes } from '../compose';
 import { Badge, Button } from '../kit';
 import { IncidentDialog } from './IncidentDialog';
@@ -68,6 +69,13 @@ function StartButton(props: IncidentResponseControlProps & { isUncertain: boolea
   const [severity, setSeverity] = useState<IncidentSeverity>(incidentSeverityFromLabels(issue.labels) ?? 'P1');
   const [submitting, setSubmitting] = useState(false);
   const [failure, setFailure] = useState<{ error: string; uncertain: boolean } | null>(null);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   async function start() {
     if (submitting) return;
@@ -78,6 +86,8 @@ function StartButton(props: IncidentResponseControlProps & { isUncertain: boolea
     setSubmitting(false);
     if (!reply.ok) {
       setFailure(reply);
+      // Another ticket may have taken the drawer meanwhile.
+      if (!isShown.current) useBoardStore.setState({ actionError: `${identifier}: ${reply.error}` });
       return;
     }
     setOpen(false);

@@ -27,7 +27,7 @@ interface IncidentComposerProps {
 /** Where people write what has happened. */
 export function IncidentComposer({ settings, teamName, blocked, onInvestigate }: IncidentComposerProps) {
   const incident = useIncidentStore();
-  const { input, busy, created, uploading, uploadError } = incident;
+  const { input, busy, answer, uploading, uploadError } = incident;
   const { setInput, pasteImage, removeImage } = useIncidentStore.getState();
   const { report, images, environment, severity } = input;
   const locked = isLocked(incident);
@@ -93,7 +93,7 @@ export function IncidentComposer({ settings, teamName, blocked, onInvestigate }:
         </div>
         <div className="flex items-center gap-3">
           <Button
-            tone={created ? 'plain' : 'accent'}
+            tone={answer === null ? 'accent' : 'plain'}
             busy={busy}
             disabled={!busy && !canInvestigate}
             onClick={onInvestigate}

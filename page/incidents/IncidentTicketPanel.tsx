@@ -79,6 +79,11 @@ function laneText({ incidentStarted, uncertain }: CreatedIncident): string {
     : 'チケットは作成しましたが、障害対応レーンは起動できませんでした。ボードのチケット詳細から「障害対応を開始」で再試行できます。';
 }
 
+/** The button that was pressed has gone with its form, and the keyboard with it. */
+function takeLostFocus(element: HTMLElement | null) {
+  if (document.activeElement === document.body) element?.focus({ preventScroll: true });
+}
+
 function CreatedTicket({ ticket }: { ticket: CreatedIncident }) {
   const { identifier, url, warning } = ticket;
   return (
@@ -87,7 +92,7 @@ function CreatedTicket({ ticket }: { ticket: CreatedIncident }) {
       title={`障害対応チケット ${identifier} を発行しました`}
     >
       <div className="flex flex-col gap-3">
-        <p role="status" className="text-sm">
+        <p ref={takeLostFocus} role="status" tabIndex={-1} className="text-sm outline-none">
           {laneText(ticket)}
         </p>
         {warning !== null && <Notice tone="warning">{warning}</Notice>}

@@ -72,14 +72,14 @@ function ProjectMonitor({ teamName, onOpenIncident }: MonitorPageProps) {
 }
 
 function Toolbar(monitor: ReturnType<typeof useErrorMonitor>) {
-  const { view, environment, hours, loading, setEnvironment, setHours, reload } = monitor;
+  const { view, environment, hours, loading, chooseEnvironment, setHours, reload } = monitor;
   return (
     <div className="theme-panel flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5">
       {view && view.environments.length > 0 && (
         <Segmented
           label="環境"
           value={environment ?? ''}
-          onChange={(chosen) => setEnvironment(chosen || null)}
+          onChange={(chosen) => chosen && chooseEnvironment(chosen)}
           options={view.environments.map(({ environment: id, connected }) => ({
             value: id,
             label: (

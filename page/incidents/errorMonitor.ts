@@ -49,7 +49,11 @@ export function useErrorMonitor(teamName: string) {
     hours,
     /** The one that was pressed, until its answer says what is shown. */
     environment: (loading && environment) || (view?.environment ?? null),
-    setEnvironment,
+    chooseEnvironment: (chosen: QaEnvironment) => {
+      // One that could not be read is asked for again.
+      if (chosen === environment) load();
+      else setEnvironment(chosen);
+    },
     setHours,
     reload: () => load({ force: true }),
   };

@@ -62,7 +62,7 @@ interface IncidentStore extends Incident {
   reset(): void;
 }
 
-export const EMPTY_INCIDENT_INPUT: IncidentInput = {
+const EMPTY_INCIDENT_INPUT: IncidentInput = {
   teamName: null,
   environment: null,
   report: '',

@@ -6,15 +6,12 @@ import { incidentSeveritySchema } from './incidentLabels';
 export const incidentPrepareInputSchema = z.object({ teamName: trimmedText(1, Infinity) });
 export type IncidentPrepareInput = z.infer<typeof incidentPrepareInputSchema>;
 
-export const incidentTargetSchema = z.object({
+export const incidentStartInputSchema = z.object({
+  teamName: trimmedText(1, Infinity),
   issueId: z.string().min(1),
   identifier: z.string().regex(/^[A-Za-z]+-\d+$/),
   title: trimmedText(1, 500),
   description: z.string().max(50_000),
-});
-
-export const incidentStartInputSchema = incidentTargetSchema.extend({
-  teamName: trimmedText(1, Infinity),
   severity: incidentSeveritySchema,
 });
 export type IncidentStartInput = z.infer<typeof incidentStartInputSchema>;
