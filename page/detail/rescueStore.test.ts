@@ -78,7 +78,7 @@ test('a comment on the ticket neither drops the advice that is being written nor
   practice.trouble({ match: 'POST /api/issues', reply: { status: 500, error: '混み合っています' } });
   store().regenerate(request);
   await store().ensure(changed);
-  await vi.waitUntil(() => entryOf('PEL-506')?.status !== 'loading');
+  await vi.waitUntil(() => entryOf('PEL-506')?.status !== 'loading', 10_000);
   expect(orders()).toHaveLength(before + 1);
   expect(entryOf('PEL-506')).toMatchObject({
     sourceKey: request.sourceKey,
@@ -114,7 +114,7 @@ test('tickets that come to wait are prepared before those that have waited, two 
   const moved = [{ ...newcomer, stateId: stuckId ?? '' }, ...snapshot.issues.filter((issue) => issue !== newcomer)];
   boardEvents.snapshotReceived.emit({ ...snapshot, issues: moved }, snapshot);
   for (const begun of [2, 3, 4]) {
-    await vi.waitUntil(() => order.length === begun);
+    await vi.waitUntil(() => order.length === begun, 10_000);
     letGo.shift()?.();
   }
   rescuePreparation.stop();

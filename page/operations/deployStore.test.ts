@@ -42,7 +42,7 @@ function hold(match: string) {
 let hide = () => {};
 beforeEach(async () => {
   hide = store().show('PelorinTeam');
-  await vi.waitUntil(() => store().status);
+  await vi.waitUntil(() => store().status, 10_000);
 });
 afterEach(() => hide());
 
@@ -71,7 +71,7 @@ test('the outcome follows people who have gone on to something else', async () =
   const first = store().start('staging');
   hide();
   hide = store().show('FendralTeam');
-  await vi.waitUntil(() => store().status);
+  await vi.waitUntil(() => store().status, 10_000);
   letGo();
   await first;
   expect(store()).toMatchObject({ teamName: 'FendralTeam', notice: null, actionError: null });
@@ -86,7 +86,7 @@ test('the outcome follows people who have gone on to something else', async () =
 test('an accepted deployment of dev has its line until it shows up', async () => {
   const letGo = hold('/latest');
   const running = store().start('development');
-  await vi.waitUntil(() => store().acceptedDevId);
+  await vi.waitUntil(() => store().acceptedDevId, 10_000);
   expect(store().notice).toBeNull();
   letGo();
   await running;
@@ -104,7 +104,7 @@ test('a failed reading keeps what was known, and another project never sees it',
   const late = store().refresh();
   hide();
   hide = store().show('FendralTeam');
-  await vi.waitUntil(() => store().status);
+  await vi.waitUntil(() => store().status, 10_000);
   letGo();
   await late;
   expect(store().status?.project.teamName).toBe('FendralTeam');

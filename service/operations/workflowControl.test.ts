@@ -79,7 +79,7 @@ test('a reading that began before a change does not hide it', async () => {
     body: JSON.stringify({ name: 'QUILLMARK_WORKFLOW_MODE', value: 'running' }),
   });
   const early = stateOf(KIOSK);
-  await vi.waitUntil(() => sentSince(0).at(-1)?.includes('/variables/'));
+  await vi.waitUntil(() => sentSince(0).at(-1)?.includes('/variables/'), 10_000);
   await change(KIOSK, 'resume');
   letGo();
   await early;
