@@ -1,7 +1,7 @@
 import { CircleStop, CircleX, ExternalLink } from 'lucide-react';
 import { useState } from 'react';
 import type { IntegrationRunSummary, TestUnit } from '#shared/tests/records';
-import { buttonLook, Card, ConfirmDialog, EmptyState, Loading } from '../kit';
+import { Button, buttonLook, Card, ConfirmDialog, EmptyState, Loading } from '../kit';
 import { useNow } from '../shell';
 import { isCloudflareRunUrl, RunLiveView } from './RunLiveView';
 import { RunResultView } from './RunResultView';
@@ -114,7 +114,11 @@ function EndedRun({ run, onOpenSpec }: { run: IntegrationRunSummary } & Pick<Sel
   return (
     <div className="flex min-h-full items-center justify-center p-6">
       <Card role="alert">
-        <EmptyState icon={<CircleX aria-hidden className="text-danger" />} title="結果を取得できませんでした">
+        <EmptyState
+          icon={<CircleX aria-hidden className="text-danger" />}
+          title="結果を取得できませんでした"
+          action={<Button onClick={() => useIntegrationTestStore.getState().retryResult(run)}>再試行</Button>}
+        >
           {error}
         </EmptyState>
       </Card>

@@ -120,7 +120,7 @@ test('a run that people stop ends without an error, and a stop that fails can be
   expect(store().lastRunError).toBeNull();
 });
 
-test('a result that could not be read is not asked for again, progress is asked once at a time', async () => {
+test('a result that could not be read is asked for again only when somebody wants it, progress is asked once at a time', async () => {
   await store().loadRuns();
   const [first, second] = store().ghRuns.filter(({ status }) => status === 'completed');
   if (!first || !second) throw new Error('no runs have ended');
@@ -128,6 +128,8 @@ test('a result that could not be read is not asked for again, progress is asked 
   await store().ensureResult(first);
   await store().ensureResult(first);
   expect(store().resultErrors).toEqual({ [first.requestId]: '読めません' });
+  await store().retryResult(first);
+  expect([store().resultErrors, store().results[first.requestId]?.units.length]).toEqual([{}, expect.any(Number)]);
   await Promise.all([store().ensureResult(second), store().ensureResult(second)]);
   expect(sent(`/runs/${second.requestId}`)).toBe(1);
   await Promise.all([store().pollLive(second), store().pollLive(second)]);

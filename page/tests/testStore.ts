@@ -28,6 +28,8 @@ interface RunActions {
   clearRunError(): void;
   /** Reads the result of a run that has ended, unless it is known or could not be read before. */
   ensureResult(run: IntegrationRunSummary): Promise<void>;
+  /** For people who want a result that could not be read after all. */
+  retryResult(run: IntegrationRunSummary): Promise<void>;
   pollLive(run: IntegrationRunSummary): Promise<void>;
   cancelRun(run: IntegrationRunSummary): Promise<void>;
   cancelAllRuns(): Promise<void>;
@@ -94,7 +96,8 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
       busy: 'manifestLoading',
       error: 'manifestError',
       request: (teamName) => quillmark.fetchTestManifest(teamName),
-      show: ({ manifest, warning }) => ({ manifest, manifestWarning: warning }),
+      // Results that could not be read are asked for again: a lost connection must not pass for a test that never ran.
+      show: ({ manifest, warning }) => ({ manifest, manifestWarning: warning, resultErrors: {} }),
       refused: { manifest: null, manifestWarning: null },
       failed: 'テスト定義の取得に失敗しました',
       next: [loadRuns],
@@ -140,6 +143,11 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
             : { resultErrors: { ...resultErrors, [requestId]: reply.error } },
         );
       });
+    },
+
+    retryResult: (run) => {
+      set(({ resultErrors }) => ({ resultErrors: without(resultErrors, run.requestId) }));
+      return get().ensureResult(run);
     },
 
     pollLive: ({ runId, requestId }) =>
