@@ -146,6 +146,16 @@ export const screens: readonly Screen[] = [
     },
   },
   {
+    name: 'meeting',
+    open: async (page) => {
+      await page.getByRole('button', { name: '会議起票', exact: true }).click();
+      await page.getByLabel('会議URL', { exact: true }).fill('https://meet.google.com/abc-defg-hij');
+      await page.getByRole('button', { name: 'チケットをプレビュー' }).click();
+      await page.getByText('登録プレビュー').waitFor();
+    },
+  },
+  { name: 'meeting-tickets', open: (page) => page.getByRole('tab', { name: '起票済みチケット' }).click() },
+  {
     name: 'settings',
     open: async (page) => {
       await page.keyboard.press('Escape');

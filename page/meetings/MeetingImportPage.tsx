@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { Badge, Notice, Tabs } from '../kit';
+import { Badge, Card, Notice, Tabs } from '../kit';
 import { ImportResultPanel } from './ImportResultPanel';
 import { useMeetingImportStore } from './importStore';
 import { MeetingIssuesPanel } from './MeetingIssuesPanel';
@@ -29,9 +29,9 @@ export function MeetingImportPage({ teamName }: { teamName: string }) {
   const creation = useMeetingImportStore(({ result, uncertain }) => result ?? uncertain);
 
   return (
-    <section aria-label="会議起票" className="flex h-full flex-col">
-      <header className="shrink-0 px-[max(1.5rem,calc(50%-34.5rem))] pt-6 pb-2">
-        <div className="theme-page-heading">
+    <section aria-label="会議起票" className="scroll-area h-full">
+      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
+        <header className="theme-page-heading">
           <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Meeting intake</p>
           <div className="flex items-center gap-3">
             <h1 className="flex items-center gap-2 text-2xl font-bold">
@@ -40,24 +40,24 @@ export function MeetingImportPage({ teamName }: { teamName: string }) {
             </h1>
             <Badge tone="accent">プレビュー後に登録</Badge>
           </div>
-        </div>
-      </header>
-      <Tabs
-        label="会議起票の表示"
-        value={tab}
-        onChange={setTab}
-        tabs={TABS}
-        className="flex-1 [&>[role=tablist]]:px-[max(0.75rem,calc(50%-35.25rem))]"
-      >
-        <div hidden={tab !== 'create'} className="scroll-area h-full">
-          <ImportSteps onShowTickets={() => setTab('tickets')} />
-        </div>
-        {hasList && (
-          <div hidden={tab !== 'tickets'} className="scroll-area h-full">
-            <MeetingIssuesPanel key={teamName} teamName={teamName} refreshKey={creation} active={tab === 'tickets'} />
+        </header>
+        <Tabs
+          label="会議起票の表示"
+          value={tab}
+          onChange={setTab}
+          tabs={TABS}
+          className="shrink-0 gap-4 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-10 [&>[role=tablist]]:rounded-panel [&>[role=tablist]]:border [&>[role=tablist]]:bg-surface [&>[role=tablist]]:px-2 [&>[role=tablist]]:shadow-control"
+        >
+          <div hidden={tab !== 'create'}>
+            <ImportSteps onShowTickets={() => setTab('tickets')} />
           </div>
-        )}
-      </Tabs>
+          {hasList && (
+            <div hidden={tab !== 'tickets'}>
+              <MeetingIssuesPanel key={teamName} teamName={teamName} refreshKey={creation} active={tab === 'tickets'} />
+            </div>
+          )}
+        </Tabs>
+      </div>
     </section>
   );
 }
@@ -81,10 +81,10 @@ function ImportSteps({ onShowTickets }: { onShowTickets(): void }) {
     </button>
   );
   return (
-    <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-5">
+    <div className="flex flex-col gap-4">
       <MeetingSourcePanel />
       {!preview && <Rules />}
-      <div ref={errorPlace} className="flex scroll-my-5 flex-col gap-2 empty:hidden">
+      <div ref={errorPlace} className="flex scroll-mt-16 scroll-mb-20 flex-col gap-2 empty:hidden">
         {error !== null && <Notice tone="danger">{error}</Notice>}
         {uncertain && !result && (
           <Notice tone="warning" action={showTickets}>
@@ -93,7 +93,7 @@ function ImportSteps({ onShowTickets }: { onShowTickets(): void }) {
         )}
       </div>
       {preview && <PreviewPanel preview={preview} />}
-      <div ref={resultPlace} className="scroll-my-5 empty:hidden">
+      <div ref={resultPlace} className="scroll-mt-16 scroll-mb-4 empty:hidden">
         {result && <ImportResultPanel issues={result.issues} onShowTickets={onShowTickets} />}
       </div>
     </div>
@@ -101,12 +101,14 @@ function ImportSteps({ onShowTickets }: { onShowTickets(): void }) {
 }
 
 const Rules = () => (
-  <ul className="grid grid-cols-2 gap-x-6 gap-y-3 px-1 min-[1100px]:grid-cols-4">
-    {RULES.map(([title, line]) => (
-      <li key={title} className="border-l-2 border-accent/50 pl-3 text-sm">
-        <span className="block font-semibold">{title}</span>
-        <span className="text-xs text-mute">{line}</span>
-      </li>
-    ))}
-  </ul>
+  <Card>
+    <ul className="grid grid-cols-2 gap-x-6 gap-y-3 min-[1100px]:grid-cols-4">
+      {RULES.map(([title, line]) => (
+        <li key={title} className="border-l-2 border-accent/50 pl-3 text-sm">
+          <span className="block font-semibold">{title}</span>
+          <span className="text-xs text-mute">{line}</span>
+        </li>
+      ))}
+    </ul>
+  </Card>
 );

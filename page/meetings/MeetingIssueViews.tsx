@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { ArrowRight, CalendarDays, ChevronDown, LayoutGrid, List, UserRound } from 'lucide-react';
 import { type CSSProperties, useId } from 'react';
 import type { MeetingIssue } from '#shared/meetings/meetingIssues';
-import { Button, Segmented } from '../kit';
+import { Button, Card, Segmented } from '../kit';
 import { avatarColor } from '../shell';
 import { type DayGroup, groupMeetingDays } from './dayGroups';
 import { MeetingIssueCard, MeetingProjectBadge, ownerOf, UNKNOWN_STATE_COLOR } from './MeetingIssueCard';
@@ -45,7 +45,7 @@ export function MeetingIssueViews(props: MeetingIssueViewsProps) {
 
   return (
     <div className="flex flex-col gap-3">
-      <div className="flex flex-wrap items-center justify-between gap-3">
+      <Card className="flex flex-wrap items-center justify-between gap-3 py-2!">
         <Segmented label="チケットの表示形式" value={mode} onChange={setMode} options={MODE_OPTIONS} />
         <div className="flex items-center gap-2 text-xs text-mute">
           起票日ごと・日本時間
@@ -61,7 +61,7 @@ export function MeetingIssueViews(props: MeetingIssueViewsProps) {
             {allClosed ? 'すべて開く' : 'すべて閉じる'}
           </Button>
         </div>
-      </div>
+      </Card>
       {groups.map((group) => (
         <Day
           key={keyOf(group)}
@@ -95,7 +95,7 @@ function Day({ group, mode, closed, onToggle, projectLabel, shownId, openingId, 
         aria-expanded={!closed}
         aria-controls={contentId}
         onClick={onToggle}
-        className="flex w-full cursor-pointer items-center gap-3 rounded-lg px-2 py-1.5 text-left hover:bg-hover"
+        className="flex w-full cursor-pointer items-center gap-3 rounded-card border border-line bg-surface px-3.5 py-1.5 text-left hover:border-accent"
       >
         <CalendarDays className="size-4 shrink-0 text-accent" aria-hidden />
         <span className="min-w-0 flex-1">

@@ -3,7 +3,7 @@ import { NotebookPen, RefreshCw, SearchX } from 'lucide-react';
 import type { TeamInfo } from '#shared/board/board';
 import { normalizedProjectName, projectKeyFor, storedProjectName } from '#shared/core/registry';
 import { useBoardStore } from '../board';
-import { Button, EmptyState, Loading, Notice } from '../kit';
+import { Button, Card, EmptyState, Loading, Notice, Panel } from '../kit';
 import { type Choice, MeetingIssueFilters } from './MeetingIssueFilters';
 import { MeetingIssueViews } from './MeetingIssueViews';
 import { toEntry, useMeetingIssues, useProjectContexts, useProjects } from './meetingList';
@@ -34,6 +34,7 @@ export function MeetingIssuesPanel({ teamName, refreshKey, active = true }: Meet
   const sources = [...contexts, ...board];
   const { issues, busy, loaded, error, loadMore } = list;
   const projectLabel = projectName ? normalizedProjectName(projectName) : ALL_PROJECTS;
+  const projects = projectChoices([teamName, projectName], directory.projects);
   const isFiltered = Object.keys(filters).length > 0;
 
   function chooseProject(name: string) {
@@ -44,46 +45,52 @@ export function MeetingIssuesPanel({ teamName, refreshKey, active = true }: Meet
   }
 
   return (
-    <section aria-label="会議から作成したチケット" className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-5">
-      <header className="flex items-center gap-3">
-        <div className="min-w-0 flex-1">
-          <h2 className="text-lg">会議から作成したチケット</h2>
-          <p className="text-xs text-mute">
-            {projectLabel} · {isFiltered ? '絞り込み中' : '完了済みを含む'} · 起票が新しい順
-          </p>
-        </div>
-        {loaded && (
-          <span className="text-sm font-semibold tabular-nums">
-            {issues.length}件{loadMore && '以上'}
-          </span>
-        )}
-        <Button
-          size="small"
-          disabled={busy}
-          icon={<RefreshCw className={clsx('size-3.5', busy && 'animate-spin')} aria-hidden />}
-          onClick={list.reload}
-        >
-          一覧を更新
-        </Button>
-      </header>
-      <MeetingIssueFilters
-        filters={filters}
-        states={choicesOf([
-          ...issues.map(({ stateId, stateName, teamName: key }) => ({ id: stateId, name: named(stateName, key) })),
-          ...sources.flatMap(({ states, teamName: key }) =>
-            states.map(({ id, name }) => ({ id, name: named(name, key) })),
-          ),
-        ])}
-        members={choicesOf([
-          ...issues.flatMap(({ assigneeId: id, assigneeName }) => (id ? [{ id, name: assigneeName ?? id }] : [])),
-          ...sources.flatMap(({ members }) => members.map(({ id, displayName: name }) => ({ id, name }))),
-        ])}
-        projects={projectChoices([teamName, projectName], directory.projects)}
-        projectName={projectName}
-        projectsLoading={directory.loading}
-        onProject={chooseProject}
-        onApply={setFilters}
-      />
+    <div className="flex flex-col gap-4">
+      <Panel
+        aria-label="会議から作成したチケット"
+        icon={<NotebookPen className="size-4" aria-hidden />}
+        title="会議から作成したチケット"
+        actions={
+          <>
+            {loaded && (
+              <span className="text-sm font-semibold tabular-nums">
+                {issues.length}件{loadMore && '以上'}
+              </span>
+            )}
+            <Button
+              size="small"
+              disabled={busy}
+              icon={<RefreshCw className={clsx('size-3.5', busy && 'animate-spin')} aria-hidden />}
+              onClick={list.reload}
+            >
+              一覧を更新
+            </Button>
+          </>
+        }
+      >
+        <p className="mb-3 text-xs text-mute">
+          {projects.find(({ id }) => id === projectName)?.name ?? projectLabel} ·{' '}
+          {isFiltered ? '絞り込み中' : '完了済みを含む'} · 起票が新しい順
+        </p>
+        <MeetingIssueFilters
+          filters={filters}
+          states={choicesOf([
+            ...issues.map(({ stateId, stateName, teamName: key }) => ({ id: stateId, name: named(stateName, key) })),
+            ...sources.flatMap(({ states, teamName: key }) =>
+              states.map(({ id, name }) => ({ id, name: named(name, key) })),
+            ),
+          ])}
+          members={choicesOf([
+            ...issues.flatMap(({ assigneeId: id, assigneeName }) => (id ? [{ id, name: assigneeName ?? id }] : [])),
+            ...sources.flatMap(({ members }) => members.map(({ id, displayName: name }) => ({ id, name }))),
+          ])}
+          projects={projects}
+          projectName={projectName}
+          projectsLoading={directory.loading}
+          onProject={chooseProject}
+          onApply={setFilters}
+        />
+      </Panel>
       {directory.error !== null && (
         <Notice
           tone="danger"
@@ -105,15 +112,23 @@ export function MeetingIssuesPanel({ teamName, refreshKey, active = true }: Meet
         openingId={drawer.openingId}
         onOpen={drawer.open}
       />
-      {busy && !loaded && <Loading label="チケットを読み込み中…" />}
-      {!busy && error === null && loaded && issues.length === 0 && <NoTickets filtered={isFiltered} />}
+      {busy && !loaded && (
+        <Card>
+          <Loading label="チケットを読み込み中…" />
+        </Card>
+      )}
+      {!busy && error === null && loaded && issues.length === 0 && (
+        <Card>
+          <NoTickets filtered={isFiltered} />
+        </Card>
+      )}
       {loadMore && (
         <Button disabled={busy} onClick={loadMore} className="self-center">
           {busy ? '読み込み中…' : 'さらに表示'}
         </Button>
       )}
       {drawer.node}
-    </section>
+    </div>
   );
 
   /** States of several projects may share a name. */
