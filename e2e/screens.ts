@@ -69,6 +69,8 @@ export const screens: readonly Screen[] = [
   { name: 'ticket-edit', open: (page) => page.getByRole('button', { name: '編集', exact: true }).click() },
   { name: 'ticket-run', open: (page) => openTicket(page, 'PEL-512', '実行状況') },
   { name: 'ticket-plan', open: (page) => openTicket(page, 'PEL-492', '計画') },
+  { name: 'ticket-finding', open: (page) => openTicket(page, 'PEL-489', 'NG動画') },
+  { name: 'ticket-test', open: (page) => openTicket(page, 'PEL-516', 'テスト結果') },
   { name: 'ticket-advice', open: (page) => openTicket(page, 'PEL-515', '推奨対応') },
   {
     name: 'order',
@@ -98,6 +100,29 @@ export const screens: readonly Screen[] = [
     open: async (page) => {
       await page.keyboard.press('Escape');
       await page.getByRole('button', { name: 'テスト', exact: true }).click();
+    },
+  },
+  { name: 'test-findings', open: (page) => page.getByRole('button', { name: /^不具合\(NG\)/ }).click() },
+  {
+    name: 'test-evidence',
+    open: async (page) => {
+      await page.getByRole('button', { name: '再生', exact: true }).first().click();
+      await page.getByRole('button', { name: /画面を開く/ }).waitFor();
+    },
+  },
+  {
+    name: 'test-machine',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: /^Sandbox 1 の詳細/ }).click();
+    },
+  },
+  {
+    name: 'test-catalogue',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('tab', { name: 'カタログ' }).click();
     },
   },
   {

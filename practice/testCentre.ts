@@ -173,7 +173,7 @@ export const testCentre: MakeService = (world) => {
     form: envelope,
     routes: withBareToken(world, {
       [`GET ${PATH}/manifest`]: on(manifestOf),
-      [`GET ${PATH}/itv2-progress`]: on((tested) => ledger(world, tested)),
+      [`GET ${PATH}/itv2-progress`]: on((tested) => (tested.hasLedger ? ledger(world, tested) : null)),
       [`GET ${PATH}/vms`]: on((tested) => fleet(world, tested)),
       [`GET ${PATH}/campaigns`]: on((tested) =>
         tested.listedCampaigns().map((campaign) => campaignSummary(tested, campaign)),

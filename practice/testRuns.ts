@@ -67,11 +67,11 @@ const HISTORY: Readonly<Record<string, readonly (readonly [minutesAgo: number, u
     [75, 'orders'],
   ],
   fendral: [
-    [2900, 'photos reports schedule'],
+    [2900, 'photos reports'],
     [130, 'photos'],
   ],
 };
-/** The one whose tests go on by themselves from the start. */
+/** The one whose tests go on by themselves from the start, and that has a verdict ledger. */
 const CAMPAIGN_PROJECT = 'pelorin';
 
 export type TestedProject = ReturnType<typeof createTestedProject>;
@@ -234,6 +234,7 @@ export function createTestedProject(world: World, project: Project, units: reado
     units,
     runs,
     judged,
+    hasLedger: project.key === CAMPAIGN_PROJECT,
     findingTicket,
     verdictOf,
     isStale,

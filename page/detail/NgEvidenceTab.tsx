@@ -57,7 +57,7 @@ function CaseEvidenceBlock({ entry, observed, teamName }: CaseEvidenceBlockProps
           controls
           aria-label={`${name || caseKey} の録画`}
           onTimeUpdate={(event) => setCurrentTime(event.currentTarget.currentTime)}
-          className="w-full rounded-lg bg-black"
+          className="max-h-80 w-full rounded-lg bg-black"
         >
           <track kind="captions" />
         </video>

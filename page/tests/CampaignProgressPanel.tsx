@@ -274,20 +274,16 @@ interface LiveProps extends Pick<CampaignProgressPanelProps, 'unitNames'> {
 }
 
 function Live({ live, scopes, unitNames }: LiveProps) {
-  const running = live?.streams?.filter(({ current }) => current !== null) ?? [];
-  const preparing = running.length === 0 ? (live?.current ?? null) : null;
-
-  function heading(): string {
-    if (running.length > 0) return `${running.length}件を並列実行中`;
-    if (preparing === null) return '実行ケースを取得中';
-    return preparing.startsWith('実行中:') ? 'テストを実行中' : 'Sandboxを準備中';
-  }
+  const running = live?.streams?.filter((stream) => stream.current !== null) ?? [];
+  const current = live?.current ?? null;
+  const heading =
+    running.length > 0 ? `${running.length}件を並列実行中` : current === null ? '実行ケースを取得中' : 'テストを実行中';
 
   return (
     <section aria-live="polite">
       <h3 className="flex items-center gap-2 text-xs">
         <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-accent" />
-        LIVE · {heading()}
+        LIVE · {heading}
         <span className="ml-auto font-normal text-mute">30秒ごとに更新</span>
       </h3>
       {running.length > 0 ? (
@@ -311,9 +307,7 @@ function Live({ live, scopes, unitNames }: LiveProps) {
       ) : (
         <p className="mt-2 flex items-center gap-2 rounded-lg border border-line px-3 py-2 text-sm text-mute">
           <Spinner className="size-3.5 shrink-0" />
-          <span className="min-w-0 wrap-anywhere">
-            {preparing ?? 'VMの準備後、実行中のケース名がここに表示されます'}
-          </span>
+          <span className="min-w-0 wrap-anywhere">{current ?? 'VMの準備後、実行中のケース名がここに表示されます'}</span>
         </p>
       )}
     </section>

@@ -136,7 +136,7 @@ const TILES = [
   { category: 'recheck', count: 'stale', tone: 'text-info' },
 ] as const;
 
-const tileLook = 'flex min-w-0 flex-col items-start rounded-lg border border-line px-3 py-2 text-left';
+const tileLook = 'flex min-w-0 flex-col items-start justify-between rounded-lg border border-line px-3 py-2 text-left';
 
 const Tiles = ({ view, onOpenCategory }: { view: Itv2View } & Pick<Itv2ProgressCardProps, 'onOpenCategory'>) => (
   <div className="mt-4 grid grid-cols-5 gap-2">
@@ -161,7 +161,7 @@ const Tiles = ({ view, onOpenCategory }: { view: Itv2View } & Pick<Itv2ProgressC
 
 const TileText = ({ label, count, tone }: { label: string; count: number; tone: string }) => (
   <>
-    <span className="w-full truncate text-xs text-mute">{label}</span>
+    <span className="text-xs text-mute">{label}</span>
     <span className={clsx('text-xl font-bold tabular-nums', tone)}>{count}</span>
   </>
 );

@@ -14,6 +14,7 @@ import { NgCaseListDrawer } from './NgCaseListDrawer';
 import { type Question, useProgressQuestion } from './ProgressQuestion';
 import { QualitySnapshot } from './QualitySnapshot';
 import { useRefresh } from './refresh';
+import { isRunning } from './runHistory';
 import { type CaseChoice, SelectedCase } from './SelectedCase';
 import { useSpecCaseStates } from './specCaseStates';
 import { useSpecFix } from './specFix';
@@ -40,7 +41,14 @@ export function ProgressView(props: HomeViewProps) {
   const [isNgListOpen, setNgListOpen] = useState(false);
   const [choice, setChoice] = useState<CaseChoice | null>(null);
   const { loadVms, loadFindingIssues } = useIntegrationTestStore.getState();
-  useRefresh(teamName, FLEET_MS, { atOnce: loadVms, again: loadVms });
+  // Machines come and go with the runs.
+  const underway = useIntegrationTestStore(({ ghRuns }) =>
+    ghRuns
+      .filter(isRunning)
+      .map(({ runId }) => runId)
+      .join(),
+  );
+  useRefresh(`${teamName} ${underway}`, FLEET_MS, { atOnce: loadVms, again: loadVms });
 
   const isBusy = ({ unit, campaignRunning, status }: UnitProgressRow) =>
     isLocked || activeUnitIds.has(unit.id) || campaignRunning || status.kind === 'running';
@@ -215,7 +223,7 @@ interface SectionProps {
 
 const Section = ({ eyebrow, title, text, children }: SectionProps) => (
   <section className="flex flex-col gap-3">
-    <header>
+    <header className="theme-page-heading">
       <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">{eyebrow}</p>
       <div className="flex flex-wrap items-baseline gap-x-3">
         <h2 className="text-lg">{title}</h2>

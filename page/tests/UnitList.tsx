@@ -60,7 +60,7 @@ export function UnitList({ rows, items, specStates, isBusy, ...actions }: UnitLi
   return (
     <section>
       <div className="flex flex-wrap items-end gap-3">
-        <div className="min-w-60 flex-1">
+        <div className="theme-page-heading mr-auto">
           <h2 className="text-lg">テストユニット（全定義の結果）</h2>
           <p className="text-xs text-mute tabular-nums">
             {visible.length} / {rows.length} ユニットを表示
