@@ -1,4 +1,4 @@
-import { FlaskConical, Settings, X } from 'lucide-react';
+import { CircleX, FlaskConical, Settings, X } from 'lucide-react';
 import { useState } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import type { TestUnit } from '#shared/tests/records';
@@ -62,8 +62,10 @@ export function TestPage({ settings, onOpenSettings }: TestPageProps) {
             <SelectedRunView selection={selection} onOpenSpec={setSpecUnit} />
           ) : manifest ? (
             <ShownView id={homeView} manifest={manifest} {...home} />
-          ) : (
+          ) : manifestError === null ? (
             <Loading label="テスト定義を読み込み中…" className="h-full" />
+          ) : (
+            <MissingCatalogue error={manifestError} />
           )}
         </div>
       </div>
@@ -81,6 +83,27 @@ export function TestPage({ settings, onOpenSettings }: TestPageProps) {
       )}
       {specUnit && <SpecViewerModal unit={specUnit} teamName={teamName} onClose={() => setSpecUnit(null)} />}
       {ticket.drawer}
+    </div>
+  );
+}
+
+function MissingCatalogue({ error }: { error: string }) {
+  const isLoading = useIntegrationTestStore((store) => store.manifestLoading);
+  return (
+    <div className="flex min-h-full items-center justify-center p-6">
+      <Card role="alert">
+        <EmptyState
+          icon={<CircleX aria-hidden className="text-danger" />}
+          title="テスト定義を取得できませんでした"
+          action={
+            <Button busy={isLoading} onClick={useIntegrationTestStore.getState().loadManifest}>
+              再試行
+            </Button>
+          }
+        >
+          {error}
+        </EmptyState>
+      </Card>
     </div>
   );
 }

@@ -57,7 +57,9 @@ export function useTestRefresh({ teamName, teamRepos, repoSlug }: AppSettings, {
       refresh();
     },
     again: () => {
-      actions.loadRuns();
+      // A catalogue that could not be read at first, perhaps for want of a connection, is still missed.
+      if (useIntegrationTestStore.getState().manifest) actions.loadRuns();
+      else actions.loadManifest();
       refresh();
     },
   });
