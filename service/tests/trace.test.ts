@@ -19,7 +19,8 @@ test('a trace reads as steps in words, with errors where they arose and failed r
       before('1', 1000, 'goto', { url: 'https://shop.example/orders?tab=new' }),
       before('2', 1850, 'fill', { selector: 'internal:testid=[data-testid="name"s]', value: '丸山青果' }),
       { type: 'after', callId: '2', error: { message: 'Timeout exceeded\nCall log:' } },
-      before('3', 1960, 'press', { key: 'Enter' }),
+      before('3', 1960, 'fill', { selector: 'internal:text="パスワード"i', value: 'himitsu' }),
+      before('4', 1960, 'press', { key: 'Enter' }),
       { type: 'after', callId: 'other', error: 'closed' },
     ]).concat('\nnot JSON\n'),
     'trace.network': lines([
@@ -33,6 +34,7 @@ test('a trace reads as steps in words, with errors where they arose and failed r
     { at: 0, kind: 'goto', text: '画面を開く /orders?tab=new' },
     { at: 0.9, kind: 'fill', text: '「name」 に「丸山青果」を入力' },
     { at: 0.9, kind: 'error', text: 'エラー: Timeout exceeded(「name」 に「丸山青果」を入力)' },
+    { at: 1, kind: 'fill', text: '「パスワード」 に「••••」を入力' },
     { at: 1, kind: 'key', text: 'キー「Enter」を押す' },
     { at: 1, kind: 'error', text: 'エラー: closed' },
     { at: 1, kind: 'http', text: 'HTTP 500 /api/orders?page=1' },

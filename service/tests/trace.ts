@@ -46,6 +46,9 @@ export function describeSelector(selector: string): string {
   return selector.replace(/\s*>>\s*nth=-?\d+/g, '').slice(0, SELECTOR_MAX);
 }
 
+/** What testers type there is nobody's to read. */
+const SECRET_FIELD = /passw|secret|パスワード|暗証/i;
+
 /** Null for a call that tells people nothing. */
 export function describeAction(method: string, params: Fields): Described | null {
   const target = describeSelector(textOf(params.selector) ?? '');
@@ -55,7 +58,7 @@ export function describeAction(method: string, params: Fields): Described | null
       return { kind: 'goto', text: `画面を開く ${pathForm(textOf(params.url) ?? '')}` };
     case 'fill':
     case 'type':
-      return { kind: 'fill', text: `${target} に${quoted(value ?? '')}を入力` };
+      return { kind: 'fill', text: `${target} に${quoted(SECRET_FIELD.test(target) ? '••••' : (value ?? ''))}を入力` };
     case 'click':
     case 'dblclick':
       return { kind: 'click', text: `${target} をクリック` };
