@@ -88,18 +88,18 @@ export const PAGES: readonly PageEntry[] = [
     ),
   },
   {
-    id: 'meeting',
-    label: '会議起票',
-    icon: NotebookPen,
-    render: ({ settings }) => <MeetingImportPage teamName={settings.teamName} />,
-  },
-  {
     id: 'monitor',
     label: '監視',
     icon: Activity,
     render: ({ settings, openPage }) => (
       <MonitorPage teamName={settings.teamName} onOpenIncident={() => openPage('incident')} />
     ),
+  },
+  {
+    id: 'meeting',
+    label: '会議起票',
+    icon: NotebookPen,
+    render: ({ settings }) => <MeetingImportPage teamName={settings.teamName} />,
   },
   {
     id: 'team',

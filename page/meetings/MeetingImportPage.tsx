@@ -1,5 +1,5 @@
 import { NotebookPen } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Badge, Card, Notice, Tabs } from '../kit';
 import { ImportResultPanel } from './ImportResultPanel';
 import { useMeetingImportStore } from './importStore';
@@ -20,16 +20,36 @@ const RULES = [
   ['課題発生で停止', '担当・自動実装なし'],
 ];
 
+/** Both tabs scroll with the page, and each is found again where it was left. */
+function useTabs() {
+  const [tab, setTab] = useMeetingViewPreference('tab');
+  const scroller = useRef<HTMLElement>(null);
+  const places = useRef<Partial<Record<typeof tab, number>>>({});
+  useLayoutEffect(() => {
+    const page = scroller.current;
+    if (!page) return;
+    const strip = page.querySelector<HTMLElement>('[role=tablist]')?.parentElement?.offsetTop ?? 0;
+    // A tab that was not seen yet begins right under the strip, which stays where it is.
+    page.scrollTop = places.current[tab] ?? Math.min(page.scrollTop, strip);
+    const remember = () => {
+      places.current[tab] = page.scrollTop;
+    };
+    page.addEventListener('scroll', remember);
+    return () => page.removeEventListener('scroll', remember);
+  }, [tab]);
+  return { tab, setTab, scroller };
+}
+
 /** What was agreed upon in a meeting becomes tickets, and the tickets that came of meetings. */
 export function MeetingImportPage({ teamName }: { teamName: string }) {
-  const [tab, setTab] = useMeetingViewPreference('tab');
+  const { tab, setTab, scroller } = useTabs();
   const [hasList, setHasList] = useState(false);
   if (tab === 'tickets' && !hasList) setHasList(true);
   // Reads the list anew whenever tickets may have been added.
   const creation = useMeetingImportStore(({ result, uncertain }) => result ?? uncertain);
 
   return (
-    <section aria-label="会議起票" className="scroll-area h-full">
+    <section ref={scroller} aria-label="会議起票" className="scroll-area relative h-full">
       <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
         <header className="theme-page-heading">
           <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Meeting intake</p>
@@ -52,7 +72,8 @@ export function MeetingImportPage({ teamName }: { teamName: string }) {
             <ImportSteps onShowTickets={() => setTab('tickets')} />
           </div>
           {hasList && (
-            <div hidden={tab !== 'tickets'}>
+            // High enough that the filters stay in place while their list is empty.
+            <div hidden={tab !== 'tickets'} className="min-h-[calc(100dvh-9.5rem)]">
               <MeetingIssuesPanel key={teamName} teamName={teamName} refreshKey={creation} active={tab === 'tickets'} />
             </div>
           )}

@@ -3,6 +3,7 @@ import type { FormEvent } from 'react';
 import { japanDate } from '#shared/meetings/meetingDays';
 import { MEETING_SOURCE_EXAMPLE } from '#shared/meetings/meetingImport';
 import { Button, Field, Fields, Panel, Select, TextField, Tooltip } from '../kit';
+import { CaptionedTitle } from './CaptionedTitle';
 import { useMeetingImportStore } from './importStore';
 
 const DAYS_BACK = 29;
@@ -20,7 +21,10 @@ export function MeetingSourcePanel() {
   }
 
   return (
-    <Panel icon={<Video className="size-4" aria-hidden />} title="会議を指定">
+    <Panel
+      icon={<Video className="size-4" aria-hidden />}
+      title={<CaptionedTitle caption="Source">会議を指定</CaptionedTitle>}
+    >
       <form onSubmit={submit} className="flex flex-col gap-4">
         <Fields busy={busy !== null || preview !== null} className="flex min-w-0 flex-wrap items-end gap-3">
           <Field

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { MeetingPreview } from '#shared/meetings/meetingImport';
 import { Badge, Button, Checkbox, ConfirmDialog, EmptyState, Panel, Select } from '../kit';
 import { ActionCard } from './ActionCard';
+import { CaptionedTitle } from './CaptionedTitle';
 import { selectedActions, useMeetingImportStore } from './importStore';
 
 /** The to-dos that the platform found, of which people choose. */
@@ -16,7 +17,7 @@ export function PreviewPanel({ preview }: { preview: MeetingPreview }) {
   return (
     <Panel
       icon={<ListChecks className="size-4" aria-hidden />}
-      title="登録プレビュー"
+      title={<CaptionedTitle caption="Ticket preview">登録プレビュー</CaptionedTitle>}
       actions={
         <>
           <Badge>{actions.length} tickets</Badge>

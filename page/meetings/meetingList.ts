@@ -96,23 +96,21 @@ const NO_CONTEXTS: readonly ProjectContext[] = [];
 
 /** Of the chosen project, or of each in the list. Those that give no answer are left out. */
 export function useProjectContexts(projectName: string, projects: readonly TeamInfo[]): readonly ProjectContext[] {
-  const names = projectName ? projectName : projects.map(({ id }) => id).join('\n');
-  const [found, setFound] = useState({ names: '', contexts: NO_CONTEXTS });
+  const question = projectName || projects.map(({ id }) => id).join('\n');
+  const [found, setFound] = useState({ question: '', contexts: NO_CONTEXTS });
   useEffect(() => {
-    let wanted = true;
-    const requests = names.split('\n').map((name) => (name ? quillmark.fetchIssueFormOptions(name) : null));
-    Promise.allSettled(requests).then((outcomes) => {
-      const contexts = outcomes.flatMap(({ status, ...outcome }) => {
-        const reply = 'value' in outcome ? outcome.value : null;
-        return reply?.ok ? [reply.options] : [];
-      });
-      if (wanted) setFound({ names, contexts });
+    if (!question) return;
+    let isWanted = true;
+    const requests = question.split('\n').map((name) => quillmark.fetchIssueFormOptions(name).catch(() => null));
+    Promise.all(requests).then((replies) => {
+      const contexts = replies.flatMap((reply) => (reply?.ok ? [reply.options] : []));
+      if (isWanted) setFound({ question, contexts });
     });
     return () => {
-      wanted = false;
+      isWanted = false;
     };
-  }, [names]);
-  return found.names === names ? found.contexts : NO_CONTEXTS;
+  }, [question]);
+  return found.question === question ? found.contexts : NO_CONTEXTS;
 }
 
 export interface MeetingEntry {
