@@ -16,6 +16,7 @@ import { Badge, Button, Notice, OutsideLink, Panel, Spinner, Tooltip } from '../
 import { relativeTime, useNow } from '../shell';
 import { displayProgress, stopReasonLabel, streamLabel } from './campaignProgress';
 import { linkedNgCases } from './findings';
+import { useIsRead } from './firstReading';
 import { ProgressBar } from './ProgressBar';
 import { isRunning } from './runHistory';
 import { useIntegrationTestStore } from './testStore';
@@ -44,13 +45,14 @@ function StartView({ startDisabled, startHint, onStart }: CampaignProgressPanelP
   const loading = useIntegrationTestStore((store) => store.campaignsLoading);
   const startError = useIntegrationTestStore((store) => store.campaignStartError);
   const error = useIntegrationTestStore((store) => store.campaignsError);
-  const isBusy = starting || pending !== null || loading;
+  const isRead = useIsRead(loading);
+  const isBusy = starting || pending !== null || !isRead;
   const failure = isBusy ? null : (startError ?? error);
 
   function text(): string {
     if (starting) return 'Cloudflareテストセンターへ開始を依頼しています…';
     if (pending) return '起動済みです。最初の進捗データを待っています…';
-    if (loading) return 'Cloudflareからキャンペーンの状態を確認しています…';
+    if (!isRead) return 'Cloudflareからキャンペーンの状態を確認しています…';
     return failure ?? startHint;
   }
 

@@ -3,9 +3,10 @@ import { CircleCheck, ClipboardList, type LucideIcon, RefreshCw, Server, Triangl
 import { type ReactNode, useState } from 'react';
 import type { FindingIssue } from '#shared/board/finding';
 import type { Itv2Category } from '#shared/tests/ledger';
-import { Button, Card, Tooltip } from '../kit';
+import { Button, Card, Loading, Tooltip } from '../kit';
 import { CampaignProgressPanel } from './CampaignProgressPanel';
 import { testPoolCounts } from './figures';
+import { useIsRead } from './firstReading';
 import type { HomeViewProps } from './homeViews';
 import { Itv2NgCaseDrawer } from './Itv2NgCaseDrawer';
 import { Itv2ProgressCard } from './Itv2ProgressCard';
@@ -31,6 +32,7 @@ export function ProgressView(props: HomeViewProps) {
   const { manifest, settings, activeUnitIds, onSelectRun, onOpenSpec, onOpenIssue } = props;
   const { teamName } = settings;
   const ledger = useIntegrationTestStore((store) => store.itv2);
+  const hasNoLedger = useIsRead(useIntegrationTestStore((store) => store.itv2Loading)) && !ledger;
   const findings = useIntegrationTestStore((store) => store.findingIssues);
   const isLocked = useIntegrationTestStore((store) => store.campaigns[0]?.status === 'active');
   const progress = useTestProgress(manifest, activeUnitIds);
@@ -74,14 +76,16 @@ export function ProgressView(props: HomeViewProps) {
       <Heading />
       <Figures progress={progress} />
       <Section eyebrow="OPERATIONS" title="ライブオペレーション" text="判定台帳と実行基盤をリアルタイムに監視">
+        {!ledger && !hasNoLedger && <Loading className="min-h-56" />}
         <LedgerCard isReading={progress.pendingResults > 0} onAsk={ask} onOpenCategory={setCategory} />
-        {!ledger && <Campaign progress={progress} onAsk={ask} />}
+        {hasNoLedger && <Campaign progress={progress} onAsk={ask} />}
         <VmFleetPanel />
       </Section>
       <Section eyebrow="QUALITY" title="品質スナップショット" text="全定義の確定結果を表示">
-        {!ledger && (
+        {hasNoLedger && (
           <QualitySnapshot
             {...progress}
+            locked={isLocked}
             onOpenNg={() => {
               setNgListOpen(true);
               loadFindingIssues();
@@ -245,6 +249,8 @@ function LedgerCard({ isReading, onAsk, onOpenCategory }: LedgerCardProps) {
   const ledger = useIntegrationTestStore((store) => store.itv2);
   const error = useIntegrationTestStore((store) => store.itv2Error);
   const isChanging = useIntegrationTestStore((store) => store.campaignStarting || store.campaignStopping);
+  // The ledger tells sooner than the list that tests are handed out; only what is listed can be stopped.
+  const isUnlisted = useIntegrationTestStore((store) => store.itv2?.dispatching === true && !store.campaigns[0]);
   const changeError = useIntegrationTestStore((store) => store.campaignStartError ?? store.campaignStopError);
   return (
     <Itv2ProgressCard
@@ -252,7 +258,7 @@ function LedgerCard({ isReading, onAsk, onOpenCategory }: LedgerCardProps) {
       error={error}
       onOpenCategory={onOpenCategory}
       controls={{
-        busy: isChanging || isReading,
+        busy: isChanging || isReading || isUnlisted,
         onResume: () => onAsk({ kind: 'start' }),
         onPause: () => onAsk({ kind: 'stop' }),
         onReset: () => onAsk({ kind: 'restart' }),

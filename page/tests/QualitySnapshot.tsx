@@ -3,8 +3,6 @@ import type { ReactNode } from 'react';
 import { Card, Spinner } from '../kit';
 import { ProgressBar } from './ProgressBar';
 import type { OverallCounts } from './progressFigures';
-import { activeCampaign } from './refresh';
-import { useIntegrationTestStore } from './testStore';
 
 interface QualitySnapshotProps {
   overall: OverallCounts;
@@ -13,12 +11,13 @@ interface QualitySnapshotProps {
   /** The failed cases that have a ticket. */
   ngEntries: readonly unknown[];
   onOpenNg(): void;
+  /** A campaign runs what is left by itself. */
+  locked: boolean;
 }
 
 /** How the whole catalogue came out, for a project without a verdict ledger. */
-export function QualitySnapshot({ overall, pendingResults, ngEntries, onOpenNg }: QualitySnapshotProps) {
+export function QualitySnapshot({ overall, pendingResults, ngEntries, onOpenNg, locked }: QualitySnapshotProps) {
   const { executed, total, ok, ng, unknown } = overall;
-  const hasCampaign = useIntegrationTestStore((store) => activeCampaign(store) !== undefined);
   const percent = total > 0 ? Math.round((executed / total) * 100) : 0;
   const isLoading = pendingResults > 0;
   const hasNg = ngEntries.length > 0;
@@ -42,7 +41,7 @@ export function QualitySnapshot({ overall, pendingResults, ngEntries, onOpenNg }
           />
           <p className="mt-2 text-xs text-mute">
             {total > executed
-              ? `${hasCampaign ? '完了runの確定結果を累積・' : ''}残り ${total - executed} ケース`
+              ? `${locked ? '完了runの確定結果を累積・' : ''}残り ${total - executed} ケース`
               : '定義済みケースをすべて確認済みです'}
           </p>
         </Card>

@@ -123,7 +123,7 @@ export function UnitList({ rows, items, specStates, isBusy, ...actions }: UnitLi
           }
         />
       )}
-      <p className="mt-3 text-xs leading-relaxed text-mute">
+      <p className="mt-3 w-fit rounded-lg bg-bg/85 text-xs leading-relaxed text-mute">
         分母はテスト仕様書に定義されたケース数(AI実行ユニットはCRUD網羅4件を加算)です。「準備中」のユニットは自動実行の実装後にカウントされます。
       </p>
     </section>

@@ -67,29 +67,33 @@ export function UnitRow(props: UnitRowProps) {
         aria-expanded={isOpen}
         onClick={onToggle}
         className={clsx(
-          'flex min-h-11 w-full cursor-pointer items-center gap-3 rounded-card px-3 py-2 text-left hover:bg-hover',
+          'flex min-h-11 w-full cursor-pointer flex-wrap items-center gap-x-3 gap-y-1 rounded-card px-3 py-2 text-left hover:bg-hover',
           !unit.enabled && 'opacity-60',
         )}
       >
-        <ChevronRight
-          aria-hidden
-          className={clsx('size-4 shrink-0 text-mute transition-transform duration-150', isOpen && 'rotate-90')}
-        />
-        <span title={unit.name} className="min-w-0 flex-1 truncate text-sm font-semibold">
-          {unit.name}
-        </span>
-        {campaign && <Badge tone="accent">Enforce対象</Badge>}
-        <span className="h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-track @max-[640px]:hidden">
-          <span
-            className={clsx('block h-full origin-left', ng > 0 ? 'bg-danger' : 'bg-accent')}
-            style={{ transform: `scaleX(${total ? Math.min(1, executed / total) : 0})` }}
+        <span className="flex min-w-64 flex-1 items-center gap-3">
+          <ChevronRight
+            aria-hidden
+            className={clsx('size-4 shrink-0 text-mute transition-transform duration-150', isOpen && 'rotate-90')}
           />
+          <span title={unit.name} className="min-w-0 flex-1 truncate text-sm font-semibold">
+            {unit.name}
+          </span>
+          {campaign && <Badge tone="accent">Enforce対象</Badge>}
         </span>
-        <span className="w-16 shrink-0 text-right font-mono text-xs text-mute tabular-nums">
-          {executed} / {total ?? '?'}
-        </span>
-        <span className="flex min-w-56 shrink-0 items-center justify-end gap-2 text-xs text-mute">
-          <Standing row={row} />
+        <span className="ml-auto flex items-center gap-3">
+          <span className="h-1.5 w-24 shrink-0 overflow-hidden rounded-full bg-track">
+            <span
+              className={clsx('block h-full origin-left', ng > 0 ? 'bg-danger' : 'bg-accent')}
+              style={{ transform: `scaleX(${total ? Math.min(1, executed / total) : 0})` }}
+            />
+          </span>
+          <span className="w-14 shrink-0 text-right font-mono text-xs text-mute tabular-nums">
+            {executed} / {total ?? '?'}
+          </span>
+          <span className="flex min-w-56 shrink-0 items-center justify-end gap-2 text-xs text-mute">
+            <Standing row={row} />
+          </span>
         </span>
       </button>
       {isOpen && (

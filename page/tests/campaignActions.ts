@@ -123,7 +123,7 @@ export function campaignActions(get: () => TestStore, { enterProject, load, chan
         request: (teamName) => quillmark.startTestCampaign(startRequest(teamName, targetUrl, target)),
         done: ({ campaignId, runUrl }) => ({ pendingCampaign: { campaignId, runUrl, startedAt: Date.now() } }),
         failed: 'Enforceを開始できませんでした',
-        next: [get().loadRuns, loadCampaigns],
+        next: [get().loadRuns, loadCampaigns, loadItv2Progress],
       });
     },
 
@@ -146,7 +146,7 @@ export function campaignActions(get: () => TestStore, { enterProject, load, chan
         request: (teamName) => quillmark.stopTestCampaign({ teamName, campaignId }),
         done: () => ({ stopRequestedCampaignId: campaignId }),
         failed: 'Enforceを停止できませんでした',
-        next: [get().loadRuns, loadCampaigns],
+        next: [get().loadRuns, loadCampaigns, loadItv2Progress],
       });
     },
   };
