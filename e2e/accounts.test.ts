@@ -92,3 +92,19 @@ test('a project gets the states and labels that it lacks while a half-written de
   expect(practice.world.projects.get('qtm')?.description).toBe('機械部品商社向けの販売管理。2月に');
   await expect.poll(() => button('説明を保存').isDisabled()).toBe(true);
 });
+
+test('a note saved over a profile that could not be read keeps the project in production', async () => {
+  await page.getByRole('switch', { name: /^本番運用中/ }).click();
+  await page.getByText('佐倉さぎり が').waitFor();
+  await button('ユーザー管理').click();
+  practice.trouble({ match: 'GET /api/quillmark/projects/qtm/operation', reply: { status: 503, error: '休止中です' } });
+  await button('チーム').click();
+  await page.getByText('休止中です').waitFor();
+  await page.getByLabel('運用メモ(任意)').fill('窓口: 佐倉');
+  await button('メモを保存').click();
+  await page.getByText('佐倉さぎり が').waitFor();
+  expect(practice.requests.findLast(({ method }) => method === 'PUT')?.body).toMatchObject({
+    inProduction: true,
+    note: '窓口: 佐倉',
+  });
+});

@@ -19,9 +19,12 @@ export function ProductionFlagForm({ profile, loading, error, save }: ReturnType
 
   async function saveWith(change: Partial<ProfileFields> = {}) {
     if (saving) return;
-    const texts = { note: wanted('note'), chatworkRoomId: isRoomValid ? wanted('chatworkRoomId') : chatworkRoomId };
+    const texts = {
+      ...(isChanged('note') && { note: wanted('note') }),
+      ...(isChanged('chatworkRoomId') && isRoomValid && { chatworkRoomId: wanted('chatworkRoomId') }),
+    };
     setSaving(true);
-    if (await save({ inProduction, autoMergeHumanVerified, ...texts, ...change })) settle(texts);
+    if (await save({ ...texts, ...change })) settle(texts);
     setSaving(false);
   }
 
@@ -67,7 +70,7 @@ export function ProductionFlagForm({ profile, loading, error, save }: ReturnType
         </p>
         <Button
           size="small"
-          disabled={!isChanged('note') || saving}
+          disabled={!isChanged('note') || saving || loading}
           onClick={() => saveWith()}
           icon={<Check className="size-3.5" aria-hidden />}
         >
@@ -97,7 +100,7 @@ export function ProductionFlagForm({ profile, loading, error, save }: ReturnType
       </Field>
       <Button
         size="small"
-        disabled={!isChanged('chatworkRoomId') || !isRoomValid || saving}
+        disabled={!isChanged('chatworkRoomId') || !isRoomValid || saving || loading}
         onClick={() => saveWith()}
         icon={<Check className="size-3.5" aria-hidden />}
         className="self-end"

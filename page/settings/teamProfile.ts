@@ -5,15 +5,19 @@ import { orRefusal, useTeamProfilesStore } from '../shell';
 
 export type ProfileFields = Omit<Required<SaveTeamProfileInput>, 'teamName'>;
 
+const readProfile = (teamName: string) =>
+  orRefusal(quillmark.fetchTeamProfile(teamName), 'チーム情報の共有データを取得できません');
+
 /** The project's operation profile, which everybody shares. Each project has a page of its own. */
 export function useTeamProfile(teamName: string) {
-  const [profile, setProfile] = useState<TeamProfile | null>(null);
+  /** Undefined until it could be read: null is the project that has none. */
+  const [profile, setProfile] = useState<TeamProfile | null>();
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState<string | null>(null);
 
   useEffect(() => {
     let isLatest = true;
-    orRefusal(quillmark.fetchTeamProfile(teamName), 'チーム情報の共有データを取得できません').then((reply) => {
+    readProfile(teamName).then((reply) => {
       if (!isLatest) return;
       if (reply.ok) setProfile(reply.profile);
       else setError(reply.error);
@@ -24,11 +28,19 @@ export function useTeamProfile(teamName: string) {
     };
   }, [teamName]);
 
-  /** True when the profile stands. */
-  async function save(fields: ProfileFields): Promise<boolean> {
+  /**
+   * True when the profile stands. The platform replaces the whole of it: one that could not be read is read
+   * first, or a note typed meanwhile would take the project out of production.
+   */
+  async function save(change: Partial<ProfileFields>): Promise<boolean> {
     setError(null);
+    const known = profile === undefined ? await readProfile(teamName) : { ok: true as const, profile };
+    if (!known.ok) {
+      setError(known.error);
+      return false;
+    }
     const reply = await orRefusal(
-      quillmark.saveTeamProfile({ teamName, ...fields }),
+      quillmark.saveTeamProfile({ teamName, inProduction: false, ...known.profile, ...change }),
       'チーム情報の共有データを保存できません',
     );
     if (!reply.ok) {
@@ -41,5 +53,5 @@ export function useTeamProfile(teamName: string) {
     return true;
   }
 
-  return { profile, loading, error, save };
+  return { profile: profile ?? null, loading, error, save };
 }
