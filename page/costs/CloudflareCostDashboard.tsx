@@ -65,7 +65,7 @@ export function CloudflareCostDashboard({ detail, error }: CloudflareCostDashboa
     );
   }
   const { accountId, accountName, byProduct, subscriptions, containerProjects, dailyUsage } = detail;
-  const mostOfProducts = Math.max(...byProduct.map(({ dollars }) => dollars), 1);
+  const mostOfProducts = Math.max(...byProduct.map(({ dollars }) => dollars), 0);
   return (
     <>
       <DashboardHeading

@@ -34,7 +34,7 @@ export function GithubCostDashboard({ detail, error }: GithubCostDashboardProps)
       ? Math.min(Math.round((actionsDollars / budgetDollars) * 100), 100)
       : null;
   const left = budgetDollars === null ? null : Math.max(budgetDollars - actionsDollars, 0);
-  const mostOfProducts = Math.max(...byProduct.map(({ dollars }) => dollars), 1);
+  const mostOfProducts = Math.max(...byProduct.map(({ dollars }) => dollars), 0);
   return (
     <>
       <DashboardHeading {...heading} description={`${org}・課金APIの実額（無料枠適用後）`} />
