@@ -32,8 +32,14 @@ export function UserDetails({ user, directory, initialTab, open, onClose, onExit
   const { Body } = USER_TABS[tab];
   const isSelf = user.id === directory.viewerId;
 
+  function close() {
+    // A change whose answer was lost may have been made all the same.
+    if (error) onChanged();
+    onClose();
+  }
+
   return (
-    <ManagementDialog title={`${user.displayName}のユーザー設定`} open={open} onClose={onClose} onExited={onExited}>
+    <ManagementDialog title={`${user.displayName}のユーザー設定`} open={open} onClose={close} onExited={onExited}>
       <div className="mb-4 flex items-center gap-3">
         <UserAvatar name={user.displayName} memberId={user.id} size={44} />
         <div className="min-w-0">
