@@ -111,23 +111,16 @@ export const screens: readonly Screen[] = [
     },
   },
   {
-    name: 'test-machine',
-    open: async (page) => {
-      await page.keyboard.press('Escape');
-      await page.keyboard.press('Escape');
-      await page.getByRole('button', { name: /^Sandbox 1 の詳細/ }).click();
-    },
-  },
-  {
     name: 'test-catalogue',
     open: async (page) => {
+      await page.keyboard.press('Escape');
       await page.keyboard.press('Escape');
       await page.getByRole('tab', { name: 'カタログ' }).click();
     },
   },
   {
     name: 'test-result',
-    open: (page) => page.getByRole('button', { name: /^受注管理.*NG 1/ }).click(),
+    open: (page) => page.getByRole('button', { name: /^完了 受注管理 .*NG 1/ }).click(),
   },
   {
     name: 'test-choice',
