@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { memo, type ReactNode, type RefObject } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
-import { Badge, Button, IconButton, Segmented, Select, Spinner, Switch, TextField } from '../kit';
+import { Badge, Button, IconButton, PaneHeading, Segmented, Select, Spinner, Switch, TextField } from '../kit';
 import { ProductionBadge } from '../shell';
 import type { ViewMode } from './boardPreferences';
 import { ColumnPicker, type ColumnPickerProps } from './ColumnPicker';
@@ -41,18 +41,17 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
   return (
     <header className="flex shrink-0 flex-col gap-3 px-3 pt-4 pb-3">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-        <div className="theme-page-heading flex items-center gap-3">
-          <span className="flex size-9 items-center justify-center rounded-xl bg-accent/12 text-accent">
-            <LayoutGrid aria-hidden className="size-4.5" />
-          </span>
-          <div>
-            <p className="text-[10px] font-semibold tracking-[0.18em] text-mute">DELIVERY BOARD</p>
-            <h1 className="flex items-center gap-2 text-lg leading-tight font-bold">
+        <PaneHeading
+          className="theme-page-heading"
+          eyebrow="DELIVERY BOARD"
+          icon={<LayoutGrid />}
+          title={
+            <>
               進行状況を俯瞰
               <ProductionBadge teamName={snapshot.teamName} />
-            </h1>
-          </div>
-        </div>
+            </>
+          }
+        />
         <div className="flex items-center gap-2">
           <MetricChip icon={CircleDashed} label="進行中" value={activeIssueCount} tone="accent" />
           <MetricChip

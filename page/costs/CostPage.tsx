@@ -4,7 +4,7 @@ import { quillmark } from '#bridge/page';
 import type { AppSettings } from '#shared/core/settings';
 import type { UsageDiagnostics } from '#shared/costs/usageDiagnostics';
 import { useAiUsageStore } from '../agents';
-import { Button, Notice } from '../kit';
+import { Button, Notice, Page, PageHeading } from '../kit';
 import { relativeTime, useNow } from '../shell';
 import { CloudflareCostDashboard } from './CloudflareCostDashboard';
 import { CostDashboardShell } from './CostDashboardShell';
@@ -49,86 +49,81 @@ export function CostPage({ settings }: { settings: AppSettings }) {
   }, []);
 
   return (
-    <div className="scroll-area h-full">
-      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
-        <PageHeading onRefresh={() => refresh().then(diagnostics.load)} />
-        {error !== null && (
-          <Notice tone="danger">
-            {error}
-            {snapshot && '(表示は前回取得値)'}
-          </Notice>
-        )}
-        <CostDashboardShell
-          projectCounts={{
-            cloudflare: snapshot?.cloudflare?.containerProjects.length ?? 0,
-            google: snapshot?.gcpProjects.length ?? 0,
-            github: snapshot?.github?.actionsByRepo.length ?? 0,
-          }}
-          summary={
-            <CostSummary
-              settings={settings}
-              diagnostics={
-                <UsageDiagnosticsPanel
-                  summary={diagnostics.summary}
-                  loading={diagnostics.loading}
-                  error={diagnostics.error}
-                  onReload={diagnostics.load}
-                />
-              }
-            />
-          }
-          cloudflare={
-            <CloudflareCostDashboard detail={snapshot?.cloudflare ?? null} error={snapshot?.cloudflareError ?? null} />
-          }
-          google={
-            <>
-              <GoogleCostDashboard projects={snapshot?.gcpProjects ?? []} />
-              <GcpProjectsEditor projectIds={settings.gcpCostProjects} />
-              <p className="text-xs text-mute">
-                Google Cloudの金額は使用量（Cloud Monitoring・Artifact Registry）に公開単価を掛けた推計です。
-                無料枠・割引は反映していないため、実際の請求はGoogle Cloudの課金レポートを確認してください。
-              </p>
-            </>
-          }
-          github={<GithubCostDashboard detail={snapshot?.github ?? null} error={snapshot?.githubError ?? null} />}
-        />
-      </div>
-    </div>
+    <Page>
+      <Heading onRefresh={() => refresh().then(diagnostics.load)} />
+      {error !== null && (
+        <Notice tone="danger">
+          {error}
+          {snapshot && '(表示は前回取得値)'}
+        </Notice>
+      )}
+      <CostDashboardShell
+        projectCounts={{
+          cloudflare: snapshot?.cloudflare?.containerProjects.length ?? 0,
+          google: snapshot?.gcpProjects.length ?? 0,
+          github: snapshot?.github?.actionsByRepo.length ?? 0,
+        }}
+        summary={
+          <CostSummary
+            settings={settings}
+            diagnostics={
+              <UsageDiagnosticsPanel
+                summary={diagnostics.summary}
+                loading={diagnostics.loading}
+                error={diagnostics.error}
+                onReload={diagnostics.load}
+              />
+            }
+          />
+        }
+        cloudflare={
+          <CloudflareCostDashboard detail={snapshot?.cloudflare ?? null} error={snapshot?.cloudflareError ?? null} />
+        }
+        google={
+          <>
+            <GoogleCostDashboard projects={snapshot?.gcpProjects ?? []} />
+            <GcpProjectsEditor projectIds={settings.gcpCostProjects} />
+            <p className="text-xs text-mute">
+              Google Cloudの金額は使用量（Cloud Monitoring・Artifact Registry）に公開単価を掛けた推計です。
+              無料枠・割引は反映していないため、実際の請求はGoogle Cloudの課金レポートを確認してください。
+            </p>
+          </>
+        }
+        github={<GithubCostDashboard detail={snapshot?.github ?? null} error={snapshot?.githubError ?? null} />}
+      />
+    </Page>
   );
 }
 
-function PageHeading({ onRefresh }: { onRefresh(): void }) {
+function Heading({ onRefresh }: { onRefresh(): void }) {
   const { snapshot, loading } = useCostStore();
   return (
-    <header className="theme-page-heading flex items-end gap-4">
-      <div className="min-w-0 flex-1">
-        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">COST CONTROL</p>
-        <h1 className="flex items-center gap-2 text-2xl font-bold">
-          <CircleDollarSign className="size-5 text-accent" aria-hidden />
-          費用ダッシュボード
-        </h1>
-        <p className="mt-1 text-sm text-mute">
-          サービス横断の総額と、プロジェクトごとの費用をひとつの画面で確認できます
-        </p>
-      </div>
-      <div className="flex shrink-0 flex-col items-end gap-1.5">
-        <Button
-          disabled={loading}
-          onClick={onRefresh}
-          icon={<RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} aria-hidden />}
-          className="min-w-44"
-        >
-          {loading ? '取得中…(5〜20秒)' : '最新に更新'}
-        </Button>
-        <p className="h-[1.5em] text-xs">
-          {snapshot && (
-            <>
-              {relativeTime(snapshot.capturedAt)}取得
-              <span className="text-mute">(GitHub/GCP: このMac・Cloudflare: D1)</span>
-            </>
-          )}
-        </p>
-      </div>
-    </header>
+    <PageHeading
+      eyebrow="COST CONTROL"
+      icon={<CircleDollarSign />}
+      title="費用ダッシュボード"
+      actions={
+        <div className="flex shrink-0 flex-col items-end gap-1.5">
+          <Button
+            disabled={loading}
+            onClick={onRefresh}
+            icon={<RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} aria-hidden />}
+            className="min-w-44"
+          >
+            {loading ? '取得中…(5〜20秒)' : '最新に更新'}
+          </Button>
+          <p className="h-[1.5em] text-xs">
+            {snapshot && (
+              <>
+                {relativeTime(snapshot.capturedAt)}取得
+                <span className="text-mute">(GitHub/GCP: このMac・Cloudflare: D1)</span>
+              </>
+            )}
+          </p>
+        </div>
+      }
+    >
+      サービス横断の総額と、プロジェクトごとの費用をひとつの画面で確認できます
+    </PageHeading>
   );
 }

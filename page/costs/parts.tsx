@@ -1,7 +1,7 @@
 import clsx from 'clsx';
 import { ArrowUpRight, PackageOpen } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { buttonLook, Card, Meter, Panel } from '../kit';
+import { buttonLook, Card, Eyebrow, Meter, Panel } from '../kit';
 import { formatCostDollars } from './amounts';
 import { type ServiceTone, serviceLooks } from './serviceLooks';
 
@@ -127,7 +127,7 @@ export const DashboardHeading = ({ eyebrow, title, description, icon, tone, acti
   <header className="flex flex-wrap items-center gap-3">
     <span className={clsx('flex size-11 items-center justify-center rounded-xl', serviceLooks[tone].tile)}>{icon}</span>
     <div className="min-w-0 flex-1">
-      <p className="font-mono text-[10px] font-semibold tracking-[0.18em] text-mute">{eyebrow}</p>
+      <Eyebrow>{eyebrow}</Eyebrow>
       <h2 className="text-lg leading-tight">{title}</h2>
       <p className="text-xs text-mute">{description}</p>
     </div>

@@ -10,7 +10,7 @@ import {
 } from '#shared/incidents/cloudRunErrors';
 import { QA_ENVIRONMENT_LABELS } from '#shared/voice/environments';
 import { useBoardStore } from '../board';
-import { Button, Loading, Notice, OutsideLink, Segmented } from '../kit';
+import { Button, Loading, Notice, OutsideLink, Page, PageHeading, Segmented } from '../kit';
 import { ErrorGroupCard } from './ErrorGroupCard';
 import { ErrorSummary } from './ErrorSummary';
 import { useErrorMonitor } from './errorMonitor';
@@ -49,25 +49,16 @@ function ProjectMonitor({ teamName, onOpenIncident }: MonitorPageProps) {
   }
 
   return (
-    <div className="scroll-area h-full">
-      <div className="mx-auto flex max-w-5xl flex-col gap-4 px-6 py-6">
-        <header className="theme-page-heading">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Monitoring</p>
-          <h1 className="flex items-center gap-2 text-2xl font-bold">
-            <Activity className="size-5 text-accent" aria-hidden />
-            監視
-          </h1>
-          <p className="mt-1 text-sm text-pretty text-mute">
-            {normalizedProjectName(teamName)} の Cloud Run で記録された ERROR 以上のログ（5xx
-            の応答を含む）を、同じ種類ごとにまとめて表示します。 画面を開いている間は5分ごとに更新します。
-          </p>
-        </header>
-        <Toolbar {...monitor} />
-        {error !== null && <Notice tone="danger">{error}</Notice>}
-        {!view && loading && <Loading />}
-        {view && <Findings view={view} onInvestigate={investigate} />}
-      </div>
-    </div>
+    <Page>
+      <PageHeading eyebrow="Monitoring" icon={<Activity />} title="監視">
+        {normalizedProjectName(teamName)} の Cloud Run で記録された ERROR 以上のログ（5xx
+        の応答を含む）を、同じ種類ごとにまとめて表示します。 画面を開いている間は5分ごとに更新します。
+      </PageHeading>
+      <Toolbar {...monitor} />
+      {error !== null && <Notice tone="danger">{error}</Notice>}
+      {!view && loading && <Loading />}
+      {view && <Findings view={view} onInvestigate={investigate} />}
+    </Page>
   );
 }
 

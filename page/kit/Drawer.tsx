@@ -2,6 +2,7 @@ import clsx from 'clsx';
 import { type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { type LayerLevel, useLayer } from './layers';
+import { ResizeGrip } from './ResizeGrip';
 
 interface DrawerProps {
   /** Its accessible name. */
@@ -56,16 +57,7 @@ export function Drawer(props: DrawerProps) {
         className,
       )}
     >
-      {startResize && (
-        <div
-          title="ドラッグで幅を変更"
-          onPointerDown={startResize}
-          className={clsx(
-            'absolute inset-y-0 -left-1 z-10 w-2 cursor-col-resize touch-none hover:bg-accent/30',
-            resizing && 'bg-accent/50',
-          )}
-        />
-      )}
+      {startResize && <ResizeGrip edge="left" resizing={resizing} startResize={startResize} />}
       {children}
     </aside>,
     document.body,

@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { Badge, Card, Notice, Tabs } from '../kit';
+import { Badge, Card, Notice, Page, PageHeading, Tabs } from '../kit';
 import { ImportResultPanel } from './ImportResultPanel';
 import { useMeetingImportStore } from './importStore';
 import { MeetingIssuesPanel } from './MeetingIssuesPanel';
@@ -49,37 +49,31 @@ export function MeetingImportPage({ teamName }: { teamName: string }) {
   const creation = useMeetingImportStore(({ result, uncertain }) => result ?? uncertain);
 
   return (
-    <section ref={scroller} aria-label="会議起票" className="scroll-area relative h-full">
-      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
-        <header className="theme-page-heading">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Meeting intake</p>
-          <div className="flex items-center gap-3">
-            <h1 className="flex items-center gap-2 text-2xl font-bold">
-              <NotebookPen className="size-5 text-accent" aria-hidden />
-              会議起票
-            </h1>
-            <Badge tone="accent">プレビュー後に登録</Badge>
+    <Page ref={scroller} aria-label="会議起票" className="relative">
+      <PageHeading
+        eyebrow="Meeting intake"
+        icon={<NotebookPen />}
+        title="会議起票"
+        marks={<Badge tone="accent">プレビュー後に登録</Badge>}
+      />
+      <Tabs
+        label="会議起票の表示"
+        value={tab}
+        onChange={setTab}
+        tabs={TABS}
+        className="shrink-0 gap-4 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-10 [&>[role=tablist]]:rounded-panel [&>[role=tablist]]:border [&>[role=tablist]]:bg-surface [&>[role=tablist]]:px-2 [&>[role=tablist]]:shadow-control"
+      >
+        <div hidden={tab !== 'create'}>
+          <ImportSteps onShowTickets={() => setTab('tickets')} />
+        </div>
+        {hasList && (
+          // High enough that the filters stay in place while their list is empty.
+          <div hidden={tab !== 'tickets'} className="min-h-[calc(100dvh-9.5rem)]">
+            <MeetingIssuesPanel key={teamName} teamName={teamName} refreshKey={creation} active={tab === 'tickets'} />
           </div>
-        </header>
-        <Tabs
-          label="会議起票の表示"
-          value={tab}
-          onChange={setTab}
-          tabs={TABS}
-          className="shrink-0 gap-4 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-10 [&>[role=tablist]]:rounded-panel [&>[role=tablist]]:border [&>[role=tablist]]:bg-surface [&>[role=tablist]]:px-2 [&>[role=tablist]]:shadow-control"
-        >
-          <div hidden={tab !== 'create'}>
-            <ImportSteps onShowTickets={() => setTab('tickets')} />
-          </div>
-          {hasList && (
-            // High enough that the filters stay in place while their list is empty.
-            <div hidden={tab !== 'tickets'} className="min-h-[calc(100dvh-9.5rem)]">
-              <MeetingIssuesPanel key={teamName} teamName={teamName} refreshKey={creation} active={tab === 'tickets'} />
-            </div>
-          )}
-        </Tabs>
-      </div>
-    </section>
+        )}
+      </Tabs>
+    </Page>
   );
 }
 

@@ -2,7 +2,7 @@ import { CircleAlert, Clock, GitBranch, RefreshCw, Rocket, Settings2 } from 'luc
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { cloudflareDeploymentProjectKeyFor, normalizedProjectName } from '#shared/core/registry';
 import { type DeploymentActionId, type DeploymentStatus, deploymentActionById } from '#shared/operations/deployment';
-import { Badge, Button, EmptyState, IconButton, Loading, Notice, Panel } from '../kit';
+import { Badge, Button, EmptyState, IconButton, Loading, Notice, Page, PageHeading, Panel } from '../kit';
 import { GithubTokenPanel } from '../settings';
 import { ActiveDeployments } from './ActiveDeployments';
 import { DeployActionCard } from './DeployActionCard';
@@ -36,58 +36,56 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
   const error = actionError ?? statusError;
 
   return (
-    <div className="scroll-area h-full" onClickCapture={playPress}>
-      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
-        <PageHeading teamName={teamName} />
-        <Panel
-          icon={<GitBranch className="size-4" aria-hidden />}
-          title={<Title eyebrow="Environment rail">環境昇格ルート</Title>}
-          actions={
-            <>
-              {isServerManaged ? (
-                <span className="text-xs text-mute">環境ブランチはサーバーで管理</span>
-              ) : (
-                <Button
-                  size="small"
-                  icon={<Settings2 className="size-3.5" aria-hidden />}
-                  onClick={() => setIsEditingBranches(true)}
-                >
-                  ブランチを設定
-                </Button>
-              )}
-              <StatusPill status={status} loading={loading} />
-            </>
-          }
-        >
-          <EnvironmentRail branches={status?.branches} />
-        </Panel>
+    <Page onClickCapture={playPress}>
+      <Heading teamName={teamName} />
+      <Panel
+        icon={<GitBranch className="size-4" aria-hidden />}
+        title={<Title eyebrow="Environment rail">環境昇格ルート</Title>}
+        actions={
+          <>
+            {isServerManaged ? (
+              <span className="text-xs text-mute">環境ブランチはサーバーで管理</span>
+            ) : (
+              <Button
+                size="small"
+                icon={<Settings2 className="size-3.5" aria-hidden />}
+                onClick={() => setIsEditingBranches(true)}
+              >
+                ブランチを設定
+              </Button>
+            )}
+            <StatusPill status={status} loading={loading} />
+          </>
+        }
+      >
+        <EnvironmentRail branches={status?.branches} />
+      </Panel>
 
-        {acceptedDevId !== null && <Notice>devの再デプロイを受け付けました</Notice>}
-        <ActiveDeployments deployments={shown} />
-        <div ref={outcome} className="flex scroll-my-6 flex-col gap-4 empty:hidden">
-          {error !== null && <Notice tone="danger">{error}</Notice>}
-          {!isServerManaged && statusError?.includes('GitHubトークン') && (
-            <Panel title="GitHub連携">
-              <GithubTokenPanel
-                compact
-                onSaved={() => {
-                  refresh();
-                  // The header's switch was waiting for the token too.
-                  useWorkflowControlStore.getState().load(teamName, { quiet: true });
-                }}
-              />
-            </Panel>
-          )}
-          {notice !== null && <Notice tone="success">{notice}</Notice>}
-        </div>
-        {status && status.missingLabels.length > 0 && (
-          <Notice tone="warning">必要なラベルがありません: {status.missingLabels.join('、')}</Notice>
+      {acceptedDevId !== null && <Notice>devの再デプロイを受け付けました</Notice>}
+      <ActiveDeployments deployments={shown} />
+      <div ref={outcome} className="flex scroll-my-6 flex-col gap-4 empty:hidden">
+        {error !== null && <Notice tone="danger">{error}</Notice>}
+        {!isServerManaged && statusError?.includes('GitHubトークン') && (
+          <Panel title="GitHub連携">
+            <GithubTokenPanel
+              compact
+              onSaved={() => {
+                refresh();
+                // The header's switch was waiting for the token too.
+                useWorkflowControlStore.getState().load(teamName, { quiet: true });
+              }}
+            />
+          </Panel>
         )}
+        {notice !== null && <Notice tone="success">{notice}</Notice>}
+      </div>
+      {status && status.missingLabels.length > 0 && (
+        <Notice tone="warning">必要なラベルがありません: {status.missingLabels.join('、')}</Notice>
+      )}
 
-        <div className="grid items-start gap-4 min-[1121px]:grid-cols-[minmax(0,1fr)_22rem]">
-          <Actions teamName={teamName} status={status} blocking={blockingActions(shown)} onSelect={setAsked} />
-          <History status={status} loading={loading} />
-        </div>
+      <div className="grid items-start gap-4 min-[1121px]:grid-cols-[minmax(0,1fr)_22rem]">
+        <Actions teamName={teamName} status={status} blocking={blockingActions(shown)} onSelect={setAsked} />
+        <History status={status} loading={loading} />
       </div>
       {isEditingBranches && (
         <DeployBranchEditor
@@ -110,7 +108,7 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
           }}
         />
       )}
-    </div>
+    </Page>
   );
 }
 
@@ -120,29 +118,26 @@ const Title = ({ eyebrow, children }: { eyebrow: string; children: string }) => 
   </>
 );
 
-function PageHeading({ teamName }: { teamName: string }) {
+function Heading({ teamName }: { teamName: string }) {
   const refreshing = useDeployStore((store) => store.refreshing);
   return (
-    <header className="theme-page-heading flex items-end gap-4">
-      <div className="min-w-0 flex-1">
-        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Release control room</p>
-        <h1 className="flex items-center gap-2 text-2xl font-bold">
-          <Rocket className="size-5 text-accent" aria-hidden />
-          デプロイ
-        </h1>
-        <p className="mt-1 text-sm text-mute">
-          {normalizedProjectName(teamName)}の変更を、確認しながら次の環境へ昇格します
-        </p>
-      </div>
-      <IconButton
-        label="デプロイ状態を更新"
-        size="medium"
-        disabled={refreshing}
-        onClick={() => useDeployStore.getState().refresh()}
-      >
-        <RefreshCw className={refreshing ? 'size-4 animate-spin' : 'size-4'} />
-      </IconButton>
-    </header>
+    <PageHeading
+      eyebrow="Release control room"
+      icon={<Rocket />}
+      title="デプロイ"
+      actions={
+        <IconButton
+          label="デプロイ状態を更新"
+          size="medium"
+          disabled={refreshing}
+          onClick={() => useDeployStore.getState().refresh()}
+        >
+          <RefreshCw className={refreshing ? 'size-4 animate-spin' : 'size-4'} />
+        </IconButton>
+      }
+    >
+      {normalizedProjectName(teamName)}の変更を、確認しながら次の環境へ昇格します
+    </PageHeading>
   );
 }
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { Dialog as Radix } from 'radix-ui';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
-import { IconButton, Modal } from '../kit';
+import { Eyebrow, IconButton, Modal } from '../kit';
 
 /** How long a drawer takes to slide out. */
 const EXIT_MS = 220;
@@ -37,7 +37,7 @@ export function ManagementDialog({ title, open, onClose, onExited, children }: M
     >
       <header className="flex shrink-0 items-start gap-3 border-b border-line px-6 py-4">
         <div className="min-w-0 flex-1">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">USER MANAGEMENT</p>
+          <Eyebrow>USER MANAGEMENT</Eyebrow>
           <Radix.Title className="text-lg wrap-anywhere">{title}</Radix.Title>
         </div>
         <IconButton label="閉じる" tooltip="閉じる (Esc)" onClick={onClose} className="-mr-1.5">

@@ -1,8 +1,8 @@
-import { ChevronLeft, ChevronRight, RefreshCw, Search, UserPlus, Users, X } from 'lucide-react';
+import { ChevronLeft, ChevronRight, RefreshCw, Search, UserPlus, UserRoundCog, Users, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { DIRECTORY_SEARCH_MAX, type ManagedUser } from '#shared/accounts/userManagement';
 import { useBoardStore } from '../board';
-import { Badge, Button, EmptyState, IconButton, Loading, Notice, Panel, TextField } from '../kit';
+import { Badge, Button, EmptyState, IconButton, Loading, Notice, Page, PageHeading, Panel, TextField } from '../kit';
 import { useProfileStore } from '../shell';
 import { AddUserDialog } from './AddUserDialog';
 import { UserDetails } from './UserDetails';
@@ -56,39 +56,39 @@ export function UserManagementPage() {
   const dialog = { open: !closing, onClose: () => setClosing(true), onExited: forgetDrawer };
 
   return (
-    <div className="scroll-area h-full">
-      <div className="mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
-        <header className="theme-page-heading flex flex-wrap items-end gap-x-3 gap-y-3">
-          <div className="min-w-0 flex-1">
-            <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">ACCESS MANAGEMENT</p>
-            <h1 className="text-2xl font-bold">ユーザー管理</h1>
-            <p className="mt-1 text-sm text-mute">
-              ユーザーの追加、名前・ログイン設定、プロジェクトの権限を管理します。
-            </p>
-          </div>
-          <Button
-            disabled={loading}
-            onClick={users.reload}
-            icon={<RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} aria-hidden />}
-          >
-            更新
-          </Button>
-          {directory && (
+    <Page>
+      <PageHeading
+        eyebrow="ACCESS MANAGEMENT"
+        icon={<UserRoundCog />}
+        title="ユーザー管理"
+        actions={
+          <>
             <Button
-              ref={addButton}
-              tone="accent"
-              onClick={() => open('new')}
-              icon={<UserPlus className="size-3.5" aria-hidden />}
+              disabled={loading}
+              onClick={users.reload}
+              icon={<RefreshCw className={loading ? 'size-3.5 animate-spin' : 'size-3.5'} aria-hidden />}
             >
-              ユーザーを追加
+              更新
             </Button>
-          )}
-        </header>
-        {error !== null && <Notice tone="danger">{error}</Notice>}
-        {notice && <Notice tone="success">{notice}</Notice>}
-        {!directory && loading && <Loading label="管理権限とユーザーを確認中…" />}
-        {directory && <Directory users={users} onOpen={(user) => open({ user, tab: 'basic' })} />}
-      </div>
+            {directory && (
+              <Button
+                ref={addButton}
+                tone="accent"
+                onClick={() => open('new')}
+                icon={<UserPlus className="size-3.5" aria-hidden />}
+              >
+                ユーザーを追加
+              </Button>
+            )}
+          </>
+        }
+      >
+        ユーザーの追加、名前・ログイン設定、プロジェクトの権限を管理します。
+      </PageHeading>
+      {error !== null && <Notice tone="danger">{error}</Notice>}
+      {notice && <Notice tone="success">{notice}</Notice>}
+      {!directory && loading && <Loading label="管理権限とユーザーを確認中…" />}
+      {directory && <Directory users={users} onOpen={(user) => open({ user, tab: 'basic' })} />}
       {directory && drawer === 'new' && (
         <AddUserDialog projects={directory.projects} onAdded={continueWith} {...dialog} />
       )}
@@ -102,7 +102,7 @@ export function UserManagementPage() {
           {...dialog}
         />
       )}
-    </div>
+    </Page>
   );
 }
 

@@ -19,6 +19,7 @@ export * from './pullRequest';
 export * from './resizableSize';
 export * from './resizableWidth';
 export * from './SetupBackdrop';
+export * from './SidePane';
 export * from './SyncStatus';
 export * from './settingsStore';
 export * from './ThemeCollection';

@@ -1,9 +1,9 @@
 import clsx from 'clsx';
-import { CircleCheck, ClipboardList, type LucideIcon, RefreshCw, Server, TriangleAlert } from 'lucide-react';
+import { CircleCheck, ClipboardList, Gauge, type LucideIcon, RefreshCw, Server, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { FindingIssue } from '#shared/board/finding';
 import type { Itv2Category } from '#shared/tests/ledger';
-import { Button, Card, Loading, Tooltip } from '../kit';
+import { Button, Card, Eyebrow, Loading, PageHeading, Tooltip } from '../kit';
 import { CampaignProgressPanel } from './CampaignProgressPanel';
 import { testPoolCounts } from './figures';
 import { useIsRead } from './firstReading';
@@ -72,7 +72,7 @@ export function ProgressView(props: HomeViewProps) {
   };
 
   return (
-    <div className="@container mx-auto flex max-w-300 flex-col gap-6 px-6 py-6">
+    <div className="@container mx-auto flex max-w-6xl flex-col gap-6 px-6 py-6">
       <Heading />
       <Figures progress={progress} />
       <Section eyebrow="OPERATIONS" title="ライブオペレーション" text="判定台帳と実行基盤をリアルタイムに監視">
@@ -147,28 +147,32 @@ function useReload() {
 function Heading() {
   const { reload, isBusy } = useReload();
   return (
-    <header className="theme-page-heading flex items-end gap-4">
-      <div className="min-w-0 flex-1">
-        <p className="flex items-center gap-2 text-[10px] font-semibold tracking-[0.18em] text-accent">
+    <PageHeading
+      eyebrow={
+        <span className="flex items-center gap-2">
           TEST HEALTH
           <span className="inline-flex items-center gap-1 text-success">
             <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-success" />
             LIVE
           </span>
-        </p>
-        <h1 className="text-2xl">進捗管理</h1>
-        <p className="mt-1 text-sm text-mute">定義・実行・VMをひとつの流れで捉え、次に見るべきケースを明確にします</p>
-      </div>
-      <Tooltip
-        text={
-          isBusy ? 'テスト定義と進捗を更新しています' : 'テスト仕様書を更新したあと、ケース数と実行履歴を取り直します'
-        }
-      >
-        <Button busy={isBusy} icon={<RefreshCw aria-hidden className="size-3.5" />} onClick={reload}>
-          {isBusy ? '更新中…' : '定義を更新'}
-        </Button>
-      </Tooltip>
-    </header>
+        </span>
+      }
+      icon={<Gauge />}
+      title="進捗管理"
+      actions={
+        <Tooltip
+          text={
+            isBusy ? 'テスト定義と進捗を更新しています' : 'テスト仕様書を更新したあと、ケース数と実行履歴を取り直します'
+          }
+        >
+          <Button busy={isBusy} icon={<RefreshCw aria-hidden className="size-3.5" />} onClick={reload}>
+            {isBusy ? '更新中…' : '定義を更新'}
+          </Button>
+        </Tooltip>
+      }
+    >
+      定義・実行・VMをひとつの流れで捉え、次に見るべきケースを明確にします
+    </PageHeading>
   );
 }
 
@@ -228,7 +232,7 @@ interface SectionProps {
 const Section = ({ eyebrow, title, text, children }: SectionProps) => (
   <section className="flex flex-col gap-3">
     <header className="theme-page-heading">
-      <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">{eyebrow}</p>
+      <Eyebrow>{eyebrow}</Eyebrow>
       <div className="flex flex-wrap items-baseline gap-x-3">
         <h2 className="text-lg">{title}</h2>
         <p className="text-xs text-mute">{text}</p>

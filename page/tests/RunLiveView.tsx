@@ -1,7 +1,7 @@
 import clsx from 'clsx';
 import { Check, CircleStop, ExternalLink, FlaskConical, TriangleAlert } from 'lucide-react';
 import type { IntegrationLiveProgress, IntegrationProgress } from '#shared/tests/records';
-import { Button, buttonLook, Card, Spinner } from '../kit';
+import { Button, buttonLook, Card, Eyebrow, Spinner } from '../kit';
 import { livePercent } from './figures';
 import { INTEGRATION_STAGE_LABELS, INTEGRATION_STAGES } from './stages';
 
@@ -40,7 +40,7 @@ export function RunLiveView(props: RunLiveViewProps) {
     <div className="mx-auto flex w-full max-w-168 flex-col gap-4 px-6 py-6">
       <section className="theme-panel flex flex-col gap-6 p-6">
         <header className="flex flex-col items-center text-center">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">INTEGRATION TEST RUNNING</p>
+          <Eyebrow>INTEGRATION TEST RUNNING</Eyebrow>
           <span className="mt-4 flex size-14 animate-pulse items-center justify-center rounded-2xl bg-accent/12 text-accent">
             <FlaskConical aria-hidden className="size-7" />
           </span>

@@ -1,8 +1,8 @@
 import clsx from 'clsx';
-import { Circle, CircleCheck, CircleX } from 'lucide-react';
+import { Circle, CircleCheck, CircleX, LibraryBig } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
 import type { TestManifest, TestUnit } from '#shared/tests/records';
-import { Badge, Card, Spinner } from '../kit';
+import { Badge, Card, PageHeading, Spinner } from '../kit';
 import { relativeTime, useNow } from '../shell';
 import { linkedNgCases } from './findings';
 import { SpecButton } from './SpecButton';
@@ -34,16 +34,12 @@ export function SummaryView({ manifest, onOpenSpec, onSelectRun }: SummaryViewPr
     [units, runs, results, errors],
   );
   return (
-    <div className="@container mx-auto max-w-300 px-6 py-6">
-      <header className="theme-page-heading">
-        <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">TEST LIBRARY</p>
-        <h1 className="text-2xl">テストカタログ</h1>
-        <p className="mt-1 text-sm text-mute">
-          全 {units.length} ユニット(実行可能 {units.filter(({ enabled }) => enabled).length})/
-          「内容」からテスト仕様書を誰でも確認できます
-        </p>
-      </header>
-      <ul className="mt-5 grid gap-3 @min-[680px]:grid-cols-2">
+    <div className="@container mx-auto flex max-w-6xl flex-col gap-4 px-6 py-6">
+      <PageHeading eyebrow="TEST LIBRARY" icon={<LibraryBig />} title="テストカタログ">
+        全 {units.length} ユニット(実行可能 {units.filter(({ enabled }) => enabled).length})/
+        「内容」からテスト仕様書を誰でも確認できます
+      </PageHeading>
+      <ul className="grid gap-3 @min-[680px]:grid-cols-2">
         {units.map((unit, index) => (
           <li key={unit.id}>
             <UnitCard

@@ -16,7 +16,7 @@ import { isCloudflareExecutionLogUrl, parseCloudflareTestRunUrl } from '#shared/
 import type { IntegrationVm } from '#shared/tests/fleet';
 import type { IntegrationLiveProgress } from '#shared/tests/records';
 import { CopyLinkButton, RunLogViewer } from '../detail';
-import { Badge, Button, buttonLook, Chip, Drawer, IconButton, Notice } from '../kit';
+import { Badge, Button, buttonLook, Chip, Drawer, Eyebrow, IconButton, Notice } from '../kit';
 import { relativeTime, useNow, useResizableWidth, useWindowWidth } from '../shell';
 import { TestRunLiveLog } from './TestRunLiveLog';
 import {
@@ -75,7 +75,7 @@ export function VmDetailDrawer(props: VmDetailDrawerProps) {
           <Server aria-hidden className="size-4.5" />
         </span>
         <div className="min-w-0 flex-1">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-mute">RUNNER DETAIL</p>
+          <Eyebrow>RUNNER DETAIL</Eyebrow>
           <h2 className="flex items-center gap-2 text-base leading-normal">
             <span className="min-w-0 truncate">{vmDisplayName(vm)}</span>
             <Badge tone={tone}>{label}</Badge>

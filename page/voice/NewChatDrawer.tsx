@@ -4,7 +4,7 @@ import { qaRepoFor } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import type { QaEnvironment } from '#shared/voice/environments';
 import { QA_MAX_IMAGES, QUESTION_MAX } from '#shared/voice/questions';
-import { Button, Drawer, Field, IconButton, TextArea } from '../kit';
+import { Button, Drawer, Eyebrow, Field, IconButton, TextArea } from '../kit';
 import { useWindowWidth } from '../shell';
 import { sendsQuestion } from './QAComposer';
 import { QaTargetSelector } from './QaTargetSelector';
@@ -58,7 +58,7 @@ export function NewChatDrawer({ settings, busy, initialTeam, onClose, onStart }:
       <header className="flex shrink-0 items-start gap-3 border-b border-line px-5 py-3.5">
         <SquarePen aria-hidden className="mt-1 size-4.5 shrink-0 text-accent" />
         <div className="min-w-0 flex-1">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-mute">NEW CHAT</p>
+          <Eyebrow>NEW CHAT</Eyebrow>
           <h2 className="text-base leading-snug">新しいチャット</h2>
           <p className="mt-0.5 text-xs text-mute">
             プロジェクトと環境を選んで、最初の質問を送ります。閉じたり他のページへ移っても入力内容は残ります

@@ -3,8 +3,8 @@ import { Bot, Plus, Search, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import { qaEnvironmentLabel } from '#shared/voice/environments';
-import { Button, ConfirmDialog, EmptyState, IconButton, Spinner, TextField } from '../kit';
-import { avatarColor, relativeTime, useNow, useResizableWidth } from '../shell';
+import { Button, ConfirmDialog, EmptyState, IconButton, PaneHeading, Spinner, TextField } from '../kit';
+import { avatarColor, relativeTime, SidePane, useNow } from '../shell';
 import { useQaChatStore } from './qaChatStore';
 import { useQaDraftStore } from './qaDraftStore';
 import { byUpdate, filterQaThreads, type QaThread, threadProjectName } from './questionThreads';
@@ -20,27 +20,12 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
   const threads = useQaChatStore((store) => store.threads);
   const [query, setQuery] = useState('');
   const [deleting, setDeleting] = useState<string | null>(null);
-  const { width, resizing, startResize } = useResizableWidth({
-    storageKey: 'qa-thread-pane-width',
-    defaultWidth: 292,
-    minWidth: 248,
-    maxRatio: 0.4,
-    anchor: 'left',
-  });
   const listed = filterQaThreads(threads, query).toSorted((a, b) => byUpdate(b, a));
 
   return (
-    <aside style={{ width }} className="theme-chrome relative flex shrink-0 flex-col border-r border-line">
+    <SidePane storageKey="qa-thread-pane-width">
       <div className="flex flex-col gap-3 px-4 pt-4 pb-2">
-        <div className="theme-page-heading flex items-center gap-3">
-          <span className="flex size-9 shrink-0 items-center justify-center rounded-xl bg-accent/12 text-accent">
-            <Bot aria-hidden className="size-4.5" />
-          </span>
-          <div className="min-w-0">
-            <p className="text-[10px] font-semibold tracking-[0.18em] text-mute">SPEC Q&amp;A</p>
-            <h1 className="truncate text-lg leading-tight font-bold">仕様アシスタント</h1>
-          </div>
-        </div>
+        <PaneHeading eyebrow="SPEC Q&A" icon={<Bot />} title="仕様アシスタント" />
         <p className="text-xs text-mute">コードを読んで根拠つきで回答</p>
         <Button tone="accent" icon={<Plus className="size-3.5" />} disabled={!onNewChat} onClick={onNewChat}>
           新しいチャット
@@ -64,14 +49,6 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
           <ThreadList threads={listed} chosenProject={settings.teamName} onDelete={setDeleting} />
         )}
       </div>
-      <div
-        title="ドラッグで幅を変更"
-        onPointerDown={startResize}
-        className={clsx(
-          'absolute inset-y-0 -right-1 z-10 w-2 cursor-col-resize touch-none hover:bg-accent/30',
-          resizing && 'bg-accent/50',
-        )}
-      />
       {deleting !== null && (
         <ConfirmDialog
           title="このスレッドを削除しますか?"
@@ -86,7 +63,7 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
           }}
         />
       )}
-    </aside>
+    </SidePane>
   );
 }
 

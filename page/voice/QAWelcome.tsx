@@ -1,5 +1,5 @@
 import { Bot, FileSearch, type LucideIcon, MousePointerClick, Rocket, Sparkles } from 'lucide-react';
-import { Button } from '../kit';
+import { Button, Eyebrow } from '../kit';
 
 const CAPABILITIES: readonly { icon: LucideIcon; title: string; text: string }[] = [
   { icon: Rocket, title: '実装状況を確認', text: '機能が存在するか、どこまで実装されているかを調査' },
@@ -22,7 +22,7 @@ export function QAWelcome({ teamName, onChoose }: { teamName: string; onChoose(q
           <Bot aria-hidden className="size-5.5" />
         </span>
         <div>
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-mute">CODE-AWARE ASSISTANT</p>
+          <Eyebrow>CODE-AWARE ASSISTANT</Eyebrow>
           <h2 className="text-lg">{teamName} の「いま」をコードから確認</h2>
           <p className="mt-1 text-sm leading-relaxed text-mute">
             対象リポジトリを読み、実装箇所と根拠を添えて回答します。曖昧な仕様確認、
