@@ -1,7 +1,6 @@
-import { X } from 'lucide-react';
 import type { AppSettings } from '#shared/core/settings';
 import { THEMES } from '#shared/shell/themes';
-import { IconButton, Notice } from '../kit';
+import { PageError } from './PageError';
 import { Section } from './Section';
 import { SETTINGS_SECTIONS } from './sections';
 import { useSettingsForm } from './settingsForm';
@@ -18,17 +17,9 @@ export function SettingsPage({ settings }: { settings: AppSettings }) {
           <p className="mt-1 text-sm text-mute">表示、通知、チーム共有をまとめて管理します</p>
         </header>
         {pageError && (
-          <Notice
-            tone="danger"
-            className="sticky top-3 z-10 shadow-pop"
-            action={
-              <IconButton label="閉じる" onClick={() => form.setPageError(null)} className="-my-1 -mr-1.5">
-                <X className="size-4" />
-              </IconButton>
-            }
-          >
+          <PageError tone="danger" onClose={() => form.setPageError(null)}>
             {pageError}
-          </Notice>
+          </PageError>
         )}
         <div className="flex items-start gap-5">
           <SideColumn settings={settings} />

@@ -15,6 +15,7 @@ import type { TeamConfig } from '#shared/accounts/teamConfig';
 import type { AppSettings } from '#shared/core/settings';
 import { Badge, Button, Card, ConfirmDialog, IconButton, Loading, Notice } from '../kit';
 import { avatarColor, relativeTime, teamInitial, useNow } from '../shell';
+import { PageError } from './PageError';
 import { Section } from './Section';
 import { TeamOverviewSection } from './TeamOverviewSection';
 import { TeamProfileSection } from './TeamProfileSection';
@@ -30,7 +31,7 @@ export function TeamSettingsPage({ settings }: { settings: AppSettings }) {
   const team = useTeamConfig(teamName);
   const { config, loading, error, reload } = team;
   const shared = useTeamProfile(teamName);
-  const { busy, actionError, align, addState, addLabel, saveTeam } = useTeamActions(team);
+  const { busy, actionError, forgetError, align, addState, addLabel, saveTeam } = useTeamActions(team);
   const [asked, setAsked] = useState<AlignScope | null>(null);
   const evaluation = useMemo(() => config && evaluateTeam(config), [config]);
 
@@ -65,7 +66,11 @@ export function TeamSettingsPage({ settings }: { settings: AppSettings }) {
             {error}
           </Notice>
         )}
-        {actionError !== null && <Notice tone="warning">{actionError}</Notice>}
+        {actionError !== null && (
+          <PageError tone="warning" onClose={forgetError}>
+            {actionError}
+          </PageError>
+        )}
         {!config && error === null && <Loading label="チーム構成を読み込み中…" />}
         {config && evaluation && (
           <>

@@ -55,6 +55,7 @@ export function useTeamActions({ config, reload, adopt }: ReturnType<typeof useT
   return {
     busy,
     actionError,
+    forgetError: () => setActionError(null),
 
     async align(scope: AlignScope): Promise<void> {
       if (!config) return;
