@@ -1,5 +1,5 @@
 import { Plus, Users, X } from 'lucide-react';
-import { type SubmitEvent, useState } from 'react';
+import { type SubmitEvent, useRef, useState } from 'react';
 import type { FixedMonthlyCost } from '#shared/costs/fixedMonthlyCost';
 import { Badge, Button, Fields, IconButton, Notice, Panel, Spinner, TextField } from '../kit';
 import { relativeTime, useSettingsStore } from '../shell';
@@ -30,15 +30,25 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
   const { fixedMonthlyCostsError, fixedMonthlyCostsLoading, fixedMonthlyCostsSaving } = useCostStore();
   const { label, dollars } = useCostDrafts();
   const [inputError, setInputError] = useState<string | null>(null);
+  const problems = useRef<HTMLDivElement>(null);
+  // They stand under the form, which may end where the window does.
+  const showProblems = () => requestAnimationFrame(() => problems.current?.scrollIntoView({ block: 'nearest' }));
+
+  async function store(edit: Parameters<typeof change>[0]): Promise<boolean> {
+    const saved = await change(edit);
+    if (!saved) showProblems();
+    return saved;
+  }
 
   async function add(event: SubmitEvent) {
     event.preventDefault();
     const cost = { label: label.trim(), dollars: Number(dollars.normalize('NFKC')) };
     if (!cost.label || !Number.isFinite(cost.dollars) || cost.dollars < 0) {
       setInputError('固定費は名前と0以上の金額($)を入力してください');
+      showProblems();
       return;
     }
-    if (!(await change((known) => [...known, cost]))) return;
+    if (!(await store((known) => [...known, cost]))) return;
     setInputError(null);
     useCostDrafts.setState({ label: '', dollars: '' });
   }
@@ -65,7 +75,7 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
               <IconButton
                 label="削除"
                 disabled={fixedMonthlyCostsLoading}
-                onClick={() => change((known) => without(known, cost))}
+                onClick={() => store((known) => without(known, cost))}
               >
                 <X className="size-4" />
               </IconButton>
@@ -99,18 +109,20 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
           </Button>
         </form>
       </Fields>
-      {inputError !== null && (
-        <Notice tone="danger" className="mt-3">
-          {inputError}
-        </Notice>
-      )}
-      {fixedMonthlyCostsError !== null && (
-        <Notice tone="danger" className="mt-3">
-          {fixedMonthlyCostsError}
-          <br />
-          現在はこのMacの前回値を表示しています。
-        </Notice>
-      )}
+      <div ref={problems} className="scroll-my-6">
+        {inputError !== null && (
+          <Notice tone="danger" className="mt-3">
+            {inputError}
+          </Notice>
+        )}
+        {fixedMonthlyCostsError !== null && (
+          <Notice tone="danger" className="mt-3">
+            {fixedMonthlyCostsError}
+            <br />
+            現在はこのMacの前回値を表示しています。
+          </Notice>
+        )}
+      </div>
     </Panel>
   );
 }
