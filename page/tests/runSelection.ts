@@ -1,19 +1,19 @@
 import { useMemo } from 'react';
 import type { IntegrationRunSummary } from '#shared/tests/records';
-import type { OwnRun } from './testState';
+import { isRunOf, type OwnRun } from './testState';
 import { useIntegrationTestStore } from './testStore';
 
 /** The runs of the project that this window started and still awaits, by request id. */
 export function useOwnRuns(teamName: string): [requestId: string, run: OwnRun][] {
   const myRuns = useIntegrationTestStore((store) => store.myRuns);
-  return Object.entries(myRuns).filter(([, run]) => run.teamName === teamName);
+  return Object.entries(myRuns).filter(([, run]) => isRunOf(run, teamName));
 }
 
 /** The units that these runs are testing. */
 export function useActiveUnitIds(teamName: string): ReadonlySet<string> {
   const myRuns = useIntegrationTestStore((store) => store.myRuns);
   return useMemo(() => {
-    const runs = Object.values(myRuns).filter((run) => run.teamName === teamName);
+    const runs = Object.values(myRuns).filter((run) => isRunOf(run, teamName));
     return new Set(runs.flatMap(({ scopes }) => scopes));
   }, [myRuns, teamName]);
 }

@@ -1,4 +1,5 @@
 import type { FindingIssue } from '#shared/board/finding';
+import { projectKeyFor } from '#shared/core/registry';
 import type { IntegrationCampaign } from '#shared/tests/campaigns';
 import type { IntegrationVmFleet } from '#shared/tests/fleet';
 import type { Itv2Progress } from '#shared/tests/ledger';
@@ -22,6 +23,10 @@ export interface OwnRun {
   startedAt: number;
   teamName: string | null;
 }
+
+/** The settings hold the name of a project at first, and its key once people have changed to it. */
+export const isRunOf = (run: OwnRun, teamName: string | null): boolean =>
+  projectKeyFor(run.teamName ?? '') === projectKeyFor(teamName ?? '');
 
 export interface PendingCampaign {
   campaignId: string;

@@ -85,8 +85,13 @@ test('a run started here is followed to its result, also from another project', 
   expect(store().selectedRequestId).toBe(requestId);
   await vi.waitUntil(() => store().myRuns[requestId]?.progress?.stage === 'queued');
 
-  await store().run({ ...signIn, scopes: ['orders', 'signin'] });
-  expect(store().lastRunError).toBe('選択したユニットのテストが実行中です。完了を待ってください');
+  // The settings name a project by its key once people have changed to it.
+  for (const spelling of ['PelorinTeam', 'pelorin']) {
+    choose(spelling);
+    store().clearRunError();
+    await store().run({ ...signIn, scopes: ['orders', 'signin'] });
+    expect(store().lastRunError).toBe('選択したユニットのテストが実行中です。完了を待ってください');
+  }
   expect(Object.keys(store().myRuns)).toEqual([requestId]);
 
   choose('FendralTeam');

@@ -6,7 +6,7 @@ import type { IntegrationRunSummary } from '#shared/tests/records';
 import { currentTeamName, orRefusal } from '../shell';
 import { type CampaignActions, campaignActions } from './campaignActions';
 import { createProjectScope } from './projectScope';
-import { emptyProject, initialWindowData, type OwnRun, type ProjectData, type WindowData } from './testState';
+import { emptyProject, initialWindowData, isRunOf, type OwnRun, type ProjectData, type WindowData } from './testState';
 
 export interface RunRequest {
   /** Unit ids. */
@@ -108,7 +108,7 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
       if (scopes.length === 0) return;
       const teamName = currentTeamName();
       const isBusy = Object.values(get().myRuns).some(
-        (run) => run.teamName === teamName && run.scopes.some((id) => scopes.includes(id)),
+        (run) => isRunOf(run, teamName) && run.scopes.some((id) => scopes.includes(id)),
       );
       if (isBusy) {
         set({ lastRunError: '選択したユニットのテストが実行中です。完了を待ってください' });
