@@ -26,13 +26,23 @@ test('people see what the month costs, and share a new subscription with the tea
     await panel.getByPlaceholder('$/月').fill('－1');
     await page.keyboard.press('Enter');
     await panel.getByText('固定費は名前と0以上の金額($)を入力してください').waitFor();
+    const meanwhile = {
+      version: 1,
+      costs: [{ label: '若林さんの新しい契約', dollars: 10 }],
+      updatedAt: new Date().toISOString(),
+      updatedBy: '若林楓',
+    };
+    practice.trouble({
+      match: 'GET /api/quillmark/fixed-monthly-costs',
+      body: JSON.stringify({ ok: true, data: meanwhile, error: null }),
+    });
     await panel.getByPlaceholder('$/月').fill('４４');
     await page.keyboard.press('Enter');
     await panel.getByText('佐倉さぎりがたった今更新').waitFor();
-    await panel.getByText('4件の登録費用').waitFor();
-    await panel.getByText('$1,400', { exact: true }).waitFor();
+    await panel.getByText('2件の登録費用').waitFor();
+    await panel.getByText('$84.00', { exact: true }).waitFor();
     const stored = practice.requests.findLast(({ method, url }) => method === 'PUT' && url.includes('fixed-monthly'));
-    expect(stored?.body).toMatchObject({ costs: expect.arrayContaining([{ label: '設計ツール', dollars: 44 }]) });
+    expect(stored?.body).toMatchObject({ costs: [...meanwhile.costs, { label: '設計ツール', dollars: 44 }] });
   } finally {
     await close();
     await practice.close();

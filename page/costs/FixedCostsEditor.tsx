@@ -8,14 +8,14 @@ import { useCostDrafts } from './costDrafts';
 import { useCostStore } from './costStore';
 
 /**
- * Stores the whole new list for the team. This computer's copy may be shown in place of a list that could not be
- * read; it is never stored over it, so that nobody's entries are lost.
+ * Stores the whole new list for the team. It starts from the list as it is now, not as this page or this
+ * computer last saw it, so that nobody's entries are lost.
  */
 async function change(edit: (costs: readonly FixedMonthlyCost[]) => readonly FixedMonthlyCost[]): Promise<boolean> {
-  const { fixedMonthlyCosts, loadFixedMonthlyCosts, saveFixedMonthlyCosts } = useCostStore.getState();
-  if (!fixedMonthlyCosts) await loadFixedMonthlyCosts();
-  const shared = useCostStore.getState().fixedMonthlyCosts;
-  const saved = shared !== null && (await saveFixedMonthlyCosts(edit(shared.costs)));
+  const { loadFixedMonthlyCosts, saveFixedMonthlyCosts } = useCostStore.getState();
+  await loadFixedMonthlyCosts();
+  const { fixedMonthlyCosts: shared, fixedMonthlyCostsError: error } = useCostStore.getState();
+  const saved = shared !== null && error === null && (await saveFixedMonthlyCosts(edit(shared.costs)));
   // The settings hold the copy, which the service has renewed.
   if (saved) useSettingsStore.getState().load();
   return saved;
@@ -27,15 +27,18 @@ const without = (costs: readonly FixedMonthlyCost[], { label, dollars }: FixedMo
 };
 
 export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[] }) {
-  const { fixedMonthlyCostsError, fixedMonthlyCostsLoading, fixedMonthlyCostsSaving } = useCostStore();
+  const { fixedMonthlyCostsError, fixedMonthlyCostsLoading } = useCostStore();
   const { label, dollars } = useCostDrafts();
   const [inputError, setInputError] = useState<string | null>(null);
+  const [isStoring, setIsStoring] = useState(false);
   const problems = useRef<HTMLDivElement>(null);
   // They stand under the form, which may end where the window does.
   const showProblems = () => requestAnimationFrame(() => problems.current?.scrollIntoView({ block: 'nearest' }));
 
   async function store(edit: Parameters<typeof change>[0]): Promise<boolean> {
+    setIsStoring(true);
     const saved = await change(edit);
+    setIsStoring(false);
     if (!saved) showProblems();
     return saved;
   }
@@ -64,7 +67,7 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
       actions={<SyncState />}
     >
       <p className="text-xs text-mute">全ユーザーで同じ内容を共有し、月末予想へ満額で反映します</p>
-      <Fields busy={fixedMonthlyCostsSaving} className="mt-2 min-w-0">
+      <Fields busy={isStoring} className="mt-2 min-w-0">
         <ul className="divide-y divide-line">
           {costs.map((cost, index) => (
             <li key={index} className="flex items-center gap-3 py-1 text-sm">
@@ -101,7 +104,7 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
           />
           <Button
             type="submit"
-            busy={fixedMonthlyCostsSaving}
+            busy={isStoring}
             disabled={fixedMonthlyCostsLoading}
             icon={<Plus className="size-3.5" aria-hidden />}
           >
