@@ -1,5 +1,14 @@
 import clsx from 'clsx';
-import { type ComponentProps, createContext, type ReactNode, use, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type ComponentProps,
+  createContext,
+  type FocusEvent,
+  type ReactNode,
+  use,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { fieldLook } from './looks';
 
 interface FieldContext {
@@ -47,15 +56,15 @@ export function Field({ label, hint, error, className, children }: FieldProps) {
 
 /** The controls of a form, out of reach while it works. The browser takes the focus from them, so they give it back. */
 export function Fields({ busy, ...rest }: ComponentProps<'fieldset'> & { busy: boolean }) {
-  const fields = useRef<HTMLFieldSetElement>(null);
-  const left = useRef<Element>(null);
+  const focused = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
-    if (busy) left.current = document.activeElement;
-    else if (document.activeElement === document.body && fields.current?.contains(left.current)) {
-      (left.current as HTMLElement).focus();
-    }
+    if (!busy && document.activeElement === document.body) focused.current?.focus();
   }, [busy]);
-  return <fieldset ref={fields} disabled={busy} {...rest} />;
+  // Some browsers take the focus as soon as the controls are out of reach: too early to ask who had it.
+  const remember = ({ target }: FocusEvent<HTMLElement>) => {
+    focused.current = target;
+  };
+  return <fieldset disabled={busy} onFocus={remember} {...rest} />;
 }
 
 export function TextField({ className, ...rest }: ComponentProps<'input'>) {
