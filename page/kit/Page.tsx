@@ -32,7 +32,7 @@ export function PageHeading({ eyebrow, icon, title, marks, children, actions }: 
         <Eyebrow>{eyebrow}</Eyebrow>
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h1 className="flex min-w-0 items-center gap-2 text-2xl">
-            <span aria-hidden className="shrink-0 text-accent [&>svg]:size-5">
+            <span aria-hidden className="flex shrink-0 text-accent [&>svg]:size-5">
               {icon}
             </span>
             <span className="min-w-0 wrap-anywhere">{title}</span>

@@ -56,13 +56,7 @@ export function MeetingImportPage({ teamName }: { teamName: string }) {
         title="会議起票"
         marks={<Badge tone="accent">プレビュー後に登録</Badge>}
       />
-      <Tabs
-        label="会議起票の表示"
-        value={tab}
-        onChange={setTab}
-        tabs={TABS}
-        className="shrink-0 gap-4 [&>[role=tablist]]:sticky [&>[role=tablist]]:top-0 [&>[role=tablist]]:z-10 [&>[role=tablist]]:rounded-panel [&>[role=tablist]]:border [&>[role=tablist]]:bg-surface [&>[role=tablist]]:px-2 [&>[role=tablist]]:shadow-control"
-      >
+      <Tabs label="会議起票の表示" value={tab} onChange={setTab} tabs={TABS} ofPage>
         <div hidden={tab !== 'create'}>
           <ImportSteps onShowTickets={() => setTab('tickets')} />
         </div>

@@ -1,5 +1,7 @@
+import { Settings } from 'lucide-react';
 import type { AppSettings } from '#shared/core/settings';
 import { THEMES } from '#shared/shell/themes';
+import { Page, PageHeading } from '../kit';
 import { PageError } from './PageError';
 import { Section } from './Section';
 import { SETTINGS_SECTIONS } from './sections';
@@ -9,30 +11,26 @@ import { useSettingsForm } from './settingsForm';
 export function SettingsPage({ settings }: { settings: AppSettings }) {
   const { pageError, ...form } = useSettingsForm(settings);
   return (
-    <div className="scroll-area h-full @container-size">
-      <div className="mx-auto flex max-w-6xl flex-col gap-5 px-6 py-6">
-        <header className="theme-page-heading">
-          <p className="text-[10px] font-semibold tracking-[0.18em] text-accent">WORKSPACE SETTINGS</p>
-          <h1 className="text-2xl font-bold">設定</h1>
-          <p className="mt-1 text-sm text-mute">表示、通知、チーム共有をまとめて管理します</p>
-        </header>
-        {pageError && (
-          <PageError tone="danger" onClose={() => form.setPageError(null)}>
-            {pageError}
-          </PageError>
-        )}
-        <div className="flex items-start gap-5">
-          <SideColumn settings={settings} />
-          <div className="flex min-w-0 flex-1 flex-col gap-5">
-            {SETTINGS_SECTIONS.map(({ id, icon, title, about, Body }) => (
-              <Section key={id} id={id} icon={icon} title={title} about={about}>
-                <Body {...form} />
-              </Section>
-            ))}
-          </div>
+    <Page className="@container-size">
+      <PageHeading eyebrow="WORKSPACE SETTINGS" icon={<Settings />} title="設定">
+        表示、通知、チーム共有をまとめて管理します
+      </PageHeading>
+      {pageError && (
+        <PageError tone="danger" onClose={() => form.setPageError(null)}>
+          {pageError}
+        </PageError>
+      )}
+      <div className="flex items-start gap-4">
+        <SideColumn settings={settings} />
+        <div className="flex min-w-0 flex-1 flex-col gap-4">
+          {SETTINGS_SECTIONS.map(({ id, icon, title, about, Body }) => (
+            <Section key={id} id={id} icon={icon} title={title} about={about}>
+              <Body {...form} />
+            </Section>
+          ))}
         </div>
       </div>
-    </div>
+    </Page>
   );
 }
 

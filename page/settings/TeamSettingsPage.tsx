@@ -13,7 +13,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { STANDARD_LABELS, STANDARD_STATES } from '#shared/accounts/standardWorkflow';
 import type { TeamConfig } from '#shared/accounts/teamConfig';
 import type { AppSettings } from '#shared/core/settings';
-import { Badge, Button, Card, ConfirmDialog, IconButton, Loading, Notice } from '../kit';
+import { Badge, Button, Card, ConfirmDialog, IconButton, Loading, Notice, Page, PageHeading } from '../kit';
 import { avatarColor, relativeTime, teamInitial, useNow } from '../shell';
 import { PageError } from './PageError';
 import { Section } from './Section';
@@ -36,67 +36,64 @@ export function TeamSettingsPage({ settings }: { settings: AppSettings }) {
   const evaluation = useMemo(() => config && evaluateTeam(config), [config]);
 
   return (
-    <div className="scroll-area h-full">
-      <div className="mx-auto flex max-w-6xl flex-col gap-5 px-6 py-6">
-        <header className="theme-page-heading flex flex-wrap items-end gap-x-4 gap-y-3">
-          <Heading teamName={teamName} config={config} inProduction={shared.profile?.inProduction ?? false} />
-          <IconButton label="再読込" size="medium" disabled={loading || busy} onClick={reload}>
-            <RefreshCw className={loading ? 'size-4 animate-spin' : 'size-4'} />
-          </IconButton>
-          <Button
-            tone="accent"
-            busy={busy}
-            disabled={!evaluation?.missingCount && !busy}
-            onClick={() => setAsked('all')}
-            icon={<Sparkles className="size-3.5" aria-hidden />}
-          >
-            標準に揃える{Boolean(evaluation?.missingCount) && `(${evaluation?.missingCount}件)`}
-          </Button>
-        </header>
+    <Page>
+      <Heading teamName={teamName} config={config} inProduction={shared.profile?.inProduction ?? false}>
+        <IconButton label="再読込" size="medium" disabled={loading || busy} onClick={reload}>
+          <RefreshCw className={loading ? 'size-4 animate-spin' : 'size-4'} />
+        </IconButton>
+        <Button
+          tone="accent"
+          busy={busy}
+          disabled={!evaluation?.missingCount && !busy}
+          onClick={() => setAsked('all')}
+          icon={<Sparkles className="size-3.5" aria-hidden />}
+        >
+          標準に揃える{Boolean(evaluation?.missingCount) && `(${evaluation?.missingCount}件)`}
+        </Button>
+      </Heading>
 
-        {error !== null && (
-          <Notice
-            tone="danger"
-            action={
-              <Button size="small" onClick={reload} className="-my-0.5">
-                再試行
-              </Button>
-            }
-          >
-            {error}
-          </Notice>
-        )}
-        {actionError !== null && (
-          <PageError tone="warning" onClose={forgetError}>
-            {actionError}
-          </PageError>
-        )}
-        {!config && error === null && <Loading label="チーム構成を読み込み中…" />}
-        {config && evaluation && (
-          <>
-            <Tiles
-              config={config}
-              missingStates={evaluation.states.missing.length}
-              missingLabels={evaluation.labels.missing.length}
-            />
-            <TeamProfileSection config={config} onSaveTeam={saveTeam} shared={shared} />
-            <TeamOverviewSection config={config} settings={settings} />
-            <TeamStatesSection
-              diff={evaluation.states}
-              busy={busy}
-              onCreateMissing={() => setAsked('states')}
-              onAdd={addState}
-            />
-            <TeamLabelsSection
-              diff={evaluation.labels}
-              busy={busy}
-              onCreateMissing={() => setAsked('labels')}
-              onAdd={addLabel}
-            />
-            <TeamAutomationSection />
-          </>
-        )}
-      </div>
+      {error !== null && (
+        <Notice
+          tone="danger"
+          action={
+            <Button size="small" onClick={reload} className="-my-0.5">
+              再試行
+            </Button>
+          }
+        >
+          {error}
+        </Notice>
+      )}
+      {actionError !== null && (
+        <PageError tone="warning" onClose={forgetError}>
+          {actionError}
+        </PageError>
+      )}
+      {!config && error === null && <Loading label="チーム構成を読み込み中…" />}
+      {config && evaluation && (
+        <>
+          <Tiles
+            config={config}
+            missingStates={evaluation.states.missing.length}
+            missingLabels={evaluation.labels.missing.length}
+          />
+          <TeamProfileSection config={config} onSaveTeam={saveTeam} shared={shared} />
+          <TeamOverviewSection config={config} settings={settings} />
+          <TeamStatesSection
+            diff={evaluation.states}
+            busy={busy}
+            onCreateMissing={() => setAsked('states')}
+            onAdd={addState}
+          />
+          <TeamLabelsSection
+            diff={evaluation.labels}
+            busy={busy}
+            onCreateMissing={() => setAsked('labels')}
+            onAdd={addLabel}
+          />
+          <TeamAutomationSection />
+        </>
+      )}
       {asked && evaluation && (
         <ConfirmDialog
           title="標準構成に揃えますか?"
@@ -109,7 +106,7 @@ export function TeamSettingsPage({ settings }: { settings: AppSettings }) {
           onCancel={() => setAsked(null)}
         />
       )}
-    </div>
+    </Page>
   );
 }
 
@@ -117,39 +114,44 @@ interface HeadingProps {
   teamName: string;
   config: TeamConfig | null;
   inProduction: boolean;
+  /** What can be done with the whole team. */
+  children: ReactNode;
 }
 
-function Heading({ teamName, config, inProduction }: HeadingProps) {
+function Heading({ teamName, config, inProduction, children }: HeadingProps) {
   const now = useNow();
   const name = config && config.name !== config.id ? config.name : teamName;
   return (
-    <div className="min-w-0 flex-1">
-      <p className="text-[10px] font-semibold tracking-[0.18em] text-accent uppercase">Team Settings</p>
-      <h1 className="mt-1 flex flex-wrap items-center gap-2 text-2xl font-bold">
+    <PageHeading
+      eyebrow="Team Settings"
+      icon={
         <span
-          aria-hidden
           style={{ background: avatarColor(teamName) }}
-          className="flex size-8 shrink-0 items-center justify-center rounded-lg text-sm text-white"
+          className="flex size-8 items-center justify-center rounded-lg text-sm text-white"
         >
           {teamInitial(teamName)}
         </span>
-        <span className="min-w-0 wrap-anywhere">{name}</span>
-        {config && (
-          <span className="rounded-md border border-line px-1.5 py-0.5 font-mono text-xs font-normal text-mute">
-            {config.key}
-          </span>
-        )}
-        {inProduction && (
-          <Badge tone="danger" icon={<Rocket className="size-3" aria-hidden />}>
-            本番運用中
-          </Badge>
-        )}
-      </h1>
-      <p className="mt-1 text-sm text-mute">
-        チームの構成を、実行基盤とアプリが前提にする標準へ揃えます。 プロジェクトの切替はトップバーから
-        {config && ` ・ ${relativeTime(config.fetchedAt, now)}に取得`}
-      </p>
-    </div>
+      }
+      title={name}
+      marks={
+        <>
+          {config && (
+            <span className="rounded-md border border-line px-1.5 py-0.5 font-mono text-xs text-mute">
+              {config.key}
+            </span>
+          )}
+          {inProduction && (
+            <Badge tone="danger" icon={<Rocket className="size-3" aria-hidden />}>
+              本番運用中
+            </Badge>
+          )}
+        </>
+      }
+      actions={children}
+    >
+      チームの構成を、実行基盤とアプリが前提にする標準へ揃えます。 プロジェクトの切替はトップバーから
+      {config && ` ・ ${relativeTime(config.fetchedAt, now)}に取得`}
+    </PageHeading>
   );
 }
 
