@@ -21,8 +21,11 @@ async function change(edit: (costs: readonly FixedMonthlyCost[]) => readonly Fix
   return saved;
 }
 
-const without = (costs: readonly FixedMonthlyCost[], { label, dollars }: FixedMonthlyCost) => {
-  const place = costs.findIndex((cost) => cost.label === label && cost.dollars === dollars);
+const placeOf = (costs: readonly FixedMonthlyCost[], { label, dollars }: FixedMonthlyCost) =>
+  costs.findIndex((cost) => cost.label === label && cost.dollars === dollars);
+
+const without = (costs: readonly FixedMonthlyCost[], unwanted: FixedMonthlyCost) => {
+  const place = placeOf(costs, unwanted);
   return costs.filter((_, index) => index !== place);
 };
 
@@ -31,6 +34,8 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
   const { label, dollars } = useCostDrafts();
   const [inputError, setInputError] = useState<string | null>(null);
   const [isStoring, setIsStoring] = useState(false);
+  /** What could not be added, or was added though the answer got lost: another try must not add it twice. */
+  const unsure = useRef<FixedMonthlyCost | null>(null);
   const problems = useRef<HTMLDivElement>(null);
   // They stand under the form, which may end where the window does.
   const showProblems = () => requestAnimationFrame(() => problems.current?.scrollIntoView({ block: 'nearest' }));
@@ -51,7 +56,11 @@ export function FixedCostsEditor({ costs }: { costs: readonly FixedMonthlyCost[]
       showProblems();
       return;
     }
-    if (!(await store((known) => [...known, cost]))) return;
+    const isStored = (known: readonly FixedMonthlyCost[]) =>
+      unsure.current !== null && placeOf([unsure.current], cost) === 0 && placeOf(known, cost) >= 0;
+    const saved = await store((known) => (isStored(known) ? known : [...known, cost]));
+    unsure.current = saved ? null : cost;
+    if (!saved) return;
     setInputError(null);
     useCostDrafts.setState({ label: '', dollars: '' });
   }
