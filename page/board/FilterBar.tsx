@@ -1,18 +1,8 @@
 import clsx from 'clsx';
-import {
-  CircleDashed,
-  Columns3,
-  EyeOff,
-  LayoutGrid,
-  List,
-  type LucideIcon,
-  Search,
-  TriangleAlert,
-  X,
-} from 'lucide-react';
+import { CircleDashed, Columns3, EyeOff, LayoutGrid, List, type LucideIcon, TriangleAlert, X } from 'lucide-react';
 import { memo, type ReactNode, type RefObject } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
-import { Badge, Button, IconButton, PaneHeading, Segmented, Select, Spinner, Switch, TextField } from '../kit';
+import { Badge, Button, PaneHeading, SearchField, Segmented, Select, Spinner, Switch } from '../kit';
 import { ProductionBadge } from '../shell';
 import type { ViewMode } from './boardPreferences';
 import { ColumnPicker, type ColumnPickerProps } from './ColumnPicker';
@@ -65,6 +55,10 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
       </div>
       <div className="board-filters flex flex-wrap items-center gap-2">
         <SearchField
+          label="ボードを検索"
+          placeholder="ID・タイトル・担当者で検索 (⌘F)"
+          clearLabel="検索語をクリア"
+          className="max-w-72 grow basis-44"
           inputRef={props.searchInputRef}
           query={filter.query}
           onChange={(query) => onChange({ ...filter, query })}
@@ -139,37 +133,6 @@ function MetricChip({ icon: Icon, label, value, tone }: MetricChipProps) {
       {label}
       <b className="min-w-4 text-right tabular-nums">{value}</b>
     </span>
-  );
-}
-
-interface SearchFieldProps {
-  inputRef: RefObject<HTMLInputElement | null>;
-  query: string;
-  onChange(query: string): void;
-}
-
-function SearchField({ inputRef, query, onChange }: SearchFieldProps) {
-  return (
-    <div className="relative max-w-72 grow basis-44">
-      <Search aria-hidden className="pointer-events-none absolute top-1/2 left-3 size-3.5 -translate-y-1/2 text-mute" />
-      <TextField
-        ref={inputRef}
-        aria-label="ボードを検索"
-        placeholder="ID・タイトル・担当者で検索 (⌘F)"
-        value={query}
-        onChange={(event) => onChange(event.target.value)}
-        className={clsx('w-full pr-8 pl-8.5 text-ellipsis', query && 'border-accent')}
-      />
-      {query && (
-        <IconButton
-          label="検索語をクリア"
-          onClick={() => onChange('')}
-          className="absolute top-1/2 right-1 -translate-y-1/2"
-        >
-          <X className="size-3.5" />
-        </IconButton>
-      )}
-    </div>
   );
 }
 

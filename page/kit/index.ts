@@ -13,6 +13,7 @@ export { OutsideLink } from './OutsideLink';
 export { Eyebrow, Page, PageHeading, PaneHeading } from './Page';
 export { Popover } from './Popover';
 export { ResizeGrip } from './ResizeGrip';
+export { SearchField } from './SearchField';
 export { Spinner } from './Spinner';
 export { EmptyState, Loading, Notice } from './States';
 export { Card, Panel } from './Surfaces';

@@ -1,8 +1,8 @@
-import { ChevronLeft, ChevronRight, RefreshCw, Search, UserPlus, UserRoundCog, Users, X } from 'lucide-react';
+import { ChevronLeft, ChevronRight, RefreshCw, UserPlus, UserRoundCog, Users } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { DIRECTORY_SEARCH_MAX, type ManagedUser } from '#shared/accounts/userManagement';
 import { useBoardStore } from '../board';
-import { Badge, Button, EmptyState, IconButton, Loading, Notice, Page, PageHeading, Panel, TextField } from '../kit';
+import { Badge, Button, EmptyState, Loading, Notice, Page, PageHeading, Panel, SearchField } from '../kit';
 import { useProfileStore } from '../shell';
 import { AddUserDialog } from './AddUserDialog';
 import { UserDetails } from './UserDetails';
@@ -112,7 +112,6 @@ interface DirectoryProps {
 }
 
 function Directory({ users: { directory, loading, search, offset, find, turn }, onOpen }: DirectoryProps) {
-  const searchField = useRef<HTMLInputElement>(null);
   if (!directory) return null;
   const count = directory.users.length;
   return (
@@ -135,30 +134,14 @@ function Directory({ users: { directory, loading, search, offset, find, turn }, 
           </p>
           <p>名前やIDで検索し、ユーザーの行をクリックすると設定を開けます。</p>
         </div>
-        <div className="relative w-72">
-          <Search className="pointer-events-none absolute top-2 left-2.5 size-4 text-mute" aria-hidden />
-          <TextField
-            ref={searchField}
-            aria-label="ユーザーを検索"
-            placeholder="名前・ユーザーIDで検索"
-            maxLength={DIRECTORY_SEARCH_MAX}
-            value={search}
-            onChange={(event) => find(event.target.value)}
-            className="px-8!"
-          />
-          {search && (
-            <IconButton
-              label="検索をクリア"
-              onClick={() => {
-                find('');
-                searchField.current?.focus();
-              }}
-              className="absolute top-0.5 right-0.5"
-            >
-              <X className="size-3.5" />
-            </IconButton>
-          )}
-        </div>
+        <SearchField
+          label="ユーザーを検索"
+          placeholder="名前・ユーザーIDで検索"
+          maxLength={DIRECTORY_SEARCH_MAX}
+          query={search}
+          onChange={find}
+          className="w-72"
+        />
       </div>
       {count > 0 ? (
         <UserTable directory={directory} busy={loading} onOpen={onOpen} />

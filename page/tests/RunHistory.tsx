@@ -1,6 +1,6 @@
-import { History, Search } from 'lucide-react';
+import { History } from 'lucide-react';
 import { useState } from 'react';
-import { Button, TextField } from '../kit';
+import { Button, SearchField } from '../kit';
 import { useNow } from '../shell';
 import { HistoryRow } from './HistoryRow';
 import { filterTestRuns, joinNames, type RunFilter, runCaseText, scopeLabel } from './runHistory';
@@ -46,20 +46,15 @@ export function RunHistory({ teamName }: { teamName: string }) {
           実行履歴
           <span className="ml-auto text-xs font-normal text-mute tabular-nums">{runs.length}件</span>
         </h2>
-        <div className="relative">
-          <Search aria-hidden className="pointer-events-none absolute top-2.25 left-3 size-3.5 text-mute" />
-          <TextField
-            type="search"
-            aria-label="実行履歴を検索"
-            placeholder="実行名を検索"
-            value={query}
-            onChange={(event) => {
-              setQuery(event.target.value);
-              setShowsAll(false);
-            }}
-            className="pl-8"
-          />
-        </div>
+        <SearchField
+          label="実行履歴を検索"
+          placeholder="実行名を検索"
+          query={query}
+          onChange={(next) => {
+            setQuery(next);
+            setShowsAll(false);
+          }}
+        />
         <TabRow
           label="実行履歴の状態"
           value={filter}

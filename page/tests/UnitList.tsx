@@ -1,7 +1,7 @@
-import { Search, SearchX } from 'lucide-react';
+import { SearchX } from 'lucide-react';
 import { useState } from 'react';
 import { useBoardStore } from '../board';
-import { Button, EmptyState, TextField } from '../kit';
+import { Button, EmptyState, SearchField } from '../kit';
 import { TabRow } from './TabRow';
 import { UnitRow, type UnitRowProps } from './UnitRow';
 import {
@@ -66,17 +66,13 @@ export function UnitList({ rows, items, specStates, isBusy, ...actions }: UnitLi
             {visible.length} / {rows.length} ユニットを表示
           </p>
         </div>
-        <div className="relative w-60">
-          <Search aria-hidden className="absolute top-1/2 left-2.5 size-3.5 -translate-y-1/2 text-mute" />
-          <TextField
-            type="search"
-            aria-label="テストユニットを検索"
-            placeholder="ユニット名・説明を検索"
-            value={query}
-            onChange={(event) => setQuery(event.target.value)}
-            className="w-full pl-8!"
-          />
-        </div>
+        <SearchField
+          label="テストユニットを検索"
+          placeholder="ユニット名・説明を検索"
+          query={query}
+          onChange={setQuery}
+          className="w-60"
+        />
         <div className="w-96 max-w-full">
           <TabRow
             label="ユニットの状態"

@@ -1,9 +1,9 @@
 import clsx from 'clsx';
-import { Bot, Plus, Search, Trash2, X } from 'lucide-react';
+import { Bot, Plus, Search, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import { qaEnvironmentLabel } from '#shared/voice/environments';
-import { Button, ConfirmDialog, EmptyState, IconButton, PaneHeading, Spinner, TextField } from '../kit';
+import { Button, ConfirmDialog, EmptyState, IconButton, PaneHeading, SearchField, Spinner } from '../kit';
 import { avatarColor, relativeTime, SidePane, useNow } from '../shell';
 import { useQaChatStore } from './qaChatStore';
 import { useQaDraftStore } from './qaDraftStore';
@@ -30,7 +30,13 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
         <Button tone="accent" icon={<Plus className="size-3.5" />} disabled={!onNewChat} onClick={onNewChat}>
           新しいチャット
         </Button>
-        <SearchField query={query} onChange={setQuery} />
+        <SearchField
+          label="質問履歴を検索"
+          placeholder="質問履歴を検索"
+          clearLabel="履歴検索をクリア"
+          query={query}
+          onChange={setQuery}
+        />
         <p className="flex justify-between text-xs text-mute">
           最近の会話
           <span className="tabular-nums">
@@ -66,24 +72,6 @@ export function QAThreadPane({ settings, onNewChat }: QAThreadPaneProps) {
     </SidePane>
   );
 }
-
-const SearchField = ({ query, onChange }: { query: string; onChange(query: string): void }) => (
-  <div className="relative">
-    <Search aria-hidden className="pointer-events-none absolute top-2 left-2.5 size-4 text-mute" />
-    <TextField
-      aria-label="質問履歴を検索"
-      placeholder="質問履歴を検索"
-      value={query}
-      onChange={(event) => onChange(event.target.value)}
-      className="px-8.5"
-    />
-    {query !== '' && (
-      <IconButton label="履歴検索をクリア" onClick={() => onChange('')} className="absolute top-0.5 right-0.5">
-        <X className="size-4" />
-      </IconButton>
-    )}
-  </div>
-);
 
 interface ThreadListProps {
   threads: readonly QaThread[];
