@@ -46,6 +46,8 @@ test('a new ticket with a picture survives the death of the console, and a ticke
   await first.page.getByRole('img', { name: '一覧.png' }).waitFor();
   // The caret stayed where it was, before the link that the upload has added.
   await first.page.keyboard.type('、順番が変わる');
+  // Words reach the disk a moment after the hand.
+  await delay(1500);
   await kill(first);
   await delay(500);
 
