@@ -9,6 +9,7 @@ import {
 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { quillmark } from '#bridge/page';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import type { UpdateStatus } from '#shared/core/updates';
 import { useBoardStore } from '../board';
@@ -84,18 +85,19 @@ function SyncSegment({ onOpenBoard }: { onOpenBoard?: () => void }) {
 
 function ProjectSegment({ teamName, onOpen }: { teamName: string; onOpen?: () => void }) {
   const inProduction = useTeamProfilesStore((store) => store.isInProduction(teamName));
+  const name = normalizedProjectName(teamName);
   return (
     <Segment
-      title={`プロジェクト: ${teamName}${inProduction ? '(本番運用中)' : ''}。クリックでチーム設定`}
+      title={`プロジェクト: ${name}${inProduction ? '(本番運用中)' : ''}。クリックでチーム設定`}
       onClick={onOpen}
     >
       <span
         className="flex size-4 items-center justify-center rounded-full text-[8px] font-bold text-white"
-        style={{ background: avatarColor(teamName) }}
+        style={{ background: avatarColor(name) }}
       >
-        {teamInitial(teamName)}
+        {teamInitial(name)}
       </span>
-      <span className="max-w-40 truncate">{teamName}</span>
+      <span className="max-w-40 truncate">{name}</span>
       {inProduction && (
         <span className="flex items-center gap-0.5 rounded-sm bg-danger/12 px-1 font-semibold text-danger">
           <Rocket className="size-2.5" aria-hidden /> 本番

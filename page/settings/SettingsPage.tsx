@@ -1,4 +1,5 @@
 import { Settings } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { THEMES } from '#shared/shell/themes';
 import { Page, PageHeading } from '../kit';
@@ -39,7 +40,7 @@ function SideColumn({ settings }: { settings: AppSettings }) {
   return (
     <aside className="theme-panel sticky top-5 max-h-[calc(100cqh-40px)] w-52 shrink-0 overflow-y-auto p-3 scrollbar-thin min-[1200px]:w-60 min-[1200px]:p-4">
       <p className="text-xs text-mute">現在のワークスペース</p>
-      <p className="mt-0.5 text-base font-bold wrap-anywhere">{settings.teamName}</p>
+      <p className="mt-0.5 text-base font-bold wrap-anywhere">{normalizedProjectName(settings.teamName)}</p>
       <dl className="mt-3 grid grid-cols-[1fr_auto] gap-2">
         <Tile label="テーマ" value={theme?.name ?? settings.themeId} />
         <Tile label="通知" value={settings.notifications.enabled ? '有効' : '無効'} />

@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import { Rocket } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import { Badge, Tooltip } from '../kit';
 import { useTeamProfilesStore } from './teamProfilesStore';
 
@@ -14,7 +15,7 @@ export function ProductionBadge({ teamName, variant = 'chip', className }: Produ
   const inProduction = useTeamProfilesStore((store) => store.isInProduction(teamName));
   if (!inProduction) return null;
   return (
-    <Tooltip text={`${teamName} は本番運用中です。本番反映やデータ操作は慎重に`}>
+    <Tooltip text={`${normalizedProjectName(teamName)} は本番運用中です。本番反映やデータ操作は慎重に`}>
       {variant === 'dot' ? (
         <span
           role="img"

@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { FlaskConical, Play } from 'lucide-react';
 import { useState } from 'react';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { TestManifest, TestUnit } from '#shared/tests/records';
 import { Badge, Button, Checkbox, Dialog, Field, TextField } from '../kit';
 import { resolveTestTargetUrl } from './cases';
@@ -50,7 +51,7 @@ export function RunTestModal({ manifest, teamName, activeUnitIds, onClose, onRun
             結合テストを実行
           </span>
         }
-        subtitle={`対象プロジェクト: ${teamName}`}
+        subtitle={`対象プロジェクト: ${normalizedProjectName(teamName)}`}
         width="medium"
         closeOnEscape={false}
         onClose={onClose}

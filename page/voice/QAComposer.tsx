@@ -1,5 +1,6 @@
 import { Send, Settings } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
+import { normalizedProjectName } from '#shared/core/registry';
 import { qaEnvironmentLabel } from '#shared/voice/environments';
 import { QA_MAX_IMAGES, QUESTION_MAX } from '#shared/voice/questions';
 import { Button, Fields, isComposing, TextArea } from '../kit';
@@ -64,7 +65,7 @@ export function QAComposer({ threadId, target, onOpenSettings }: QAComposerProps
             aria-label="質問"
             rows={2}
             maxLength={QUESTION_MAX}
-            placeholder={`${teamName} / ${qaEnvironmentLabel(environment)} について質問する`}
+            placeholder={`${normalizedProjectName(teamName)} / ${qaEnvironmentLabel(environment)} について質問する`}
             value={question}
             onChange={(event) => setComposerQuestion(threadId, event.target.value)}
             onKeyDown={(event) => {

@@ -1,4 +1,5 @@
 import { MessageSquare, TriangleAlert } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { type QaEnvironment, qaEnvironmentLabel } from '#shared/voice/environments';
 import { Button } from '../kit';
@@ -91,7 +92,7 @@ function ConversationHeader({ title, target, defaultRepo, onOpenSettings }: Conv
   return (
     <header className="flex shrink-0 items-center gap-3 border-b border-line bg-surface px-6 py-2.5">
       <span
-        style={{ background: avatarColor(teamName) }}
+        style={{ background: avatarColor(normalizedProjectName(teamName)) }}
         className="flex size-9 shrink-0 items-center justify-center rounded-xl text-white"
       >
         <MessageSquare aria-hidden className="size-4" />
@@ -99,7 +100,7 @@ function ConversationHeader({ title, target, defaultRepo, onOpenSettings }: Conv
       <div className="min-w-0 flex-1">
         <h2 className="truncate text-base leading-snug">{title}</h2>
         <p title={repoSlug ?? undefined} className="truncate text-xs text-mute">
-          対象: {teamName} / {qaEnvironmentLabel(environment)}
+          対象: {normalizedProjectName(teamName)} / {qaEnvironmentLabel(environment)}
           {repoSlug !== null && (
             <>
               {' / 参照先: '}

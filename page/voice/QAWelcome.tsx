@@ -1,4 +1,5 @@
 import { Bot, FileSearch, type LucideIcon, MousePointerClick, Rocket, Sparkles } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import { Button, Eyebrow } from '../kit';
 
 const CAPABILITIES: readonly { icon: LucideIcon; title: string; text: string }[] = [
@@ -23,7 +24,7 @@ export function QAWelcome({ teamName, onChoose }: { teamName: string; onChoose(q
         </span>
         <div>
           <Eyebrow>CODE-AWARE ASSISTANT</Eyebrow>
-          <h2 className="text-lg">{teamName} の「いま」をコードから確認</h2>
+          <h2 className="text-lg">{normalizedProjectName(teamName)} の「いま」をコードから確認</h2>
           <p className="mt-1 text-sm leading-relaxed text-mute">
             対象リポジトリを読み、実装箇所と根拠を添えて回答します。曖昧な仕様確認、
             画面の使い方、エラー原因の調査まで、このチャットから始められます。
