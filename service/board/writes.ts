@@ -14,16 +14,24 @@ import {
 } from '#shared/board/issue';
 import { apiTicketSchema } from '#shared/board/wire';
 import { projectKeyFor } from '#shared/core/registry';
+import { Failure } from '#shared/lib/failure';
 import { z } from '#shared/lib/schema';
-import { callTicketsApi, TicketsApiError } from '../core';
+import { callTicketsApi, TicketsApiError, wasNeverSent } from '../core';
 import { projectPath, relationPath, ticketPath } from './ticketServer';
 
 const CONFLICT = 409;
+/** A gateway gives these when it has lost sight of the server. */
+const GATEWAY_STATUSES: readonly number[] = [502, 504];
 const unread = z.unknown();
 
 /** What a chosen member means to the ticket server: the agent is delegated to, a person is assigned. */
 export const assignmentOf = (assigneeId: string | null): { assigneeId: string | null; aiDelegated?: true } =>
   isAgentMemberId(assigneeId) ? { assigneeId: null, aiDelegated: true } : { assigneeId };
+
+/** Whether the ticket may exist although no reply tells of it. Who tries again unseen may create it twice. */
+const mayHaveCreated = (error: unknown): boolean =>
+  error instanceof TicketsApiError &&
+  (error.status === 0 ? !wasNeverSent(error) : error.status < 300 || GATEWAY_STATUSES.includes(error.status));
 
 /** Creates a ticket whose text opens with the line that names its reporter. */
 export async function createIssue(
@@ -49,7 +57,10 @@ export async function createIssue(
         aiDelegated: aiDelegated || Boolean(input.delegateId),
       },
     },
-  );
+  ).catch((error) => {
+    if (!mayHaveCreated(error)) throw error;
+    throw new Failure('チケットを作成できたか確認できません。ボードを確認してから、もう一度お試しください');
+  });
   return { id: ticket.id, identifier: ticket.identifier, url: ticketUrl(ticket.identifier) };
 }
 

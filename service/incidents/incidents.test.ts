@@ -123,6 +123,19 @@ test('no ticket is made where the lane could not start or the project has no sta
   expect(practice.world.tickets.size).toBe(before);
 });
 
+test('a ticket that may exist is not reported as one that does not', async () => {
+  const match = /^POST .+pelorin\/tickets$/;
+  for (const trouble of [{ drop: 'answer' }, { reply: { status: 504 }, body: '<html>' }, { body: '{}' }] as const) {
+    practice.trouble({ match, ...trouble });
+    expect(await call('incident:createTicket', incident)).toEqual({
+      ok: false,
+      error: expect.stringContaining('作成できたか確認できません'),
+    });
+  }
+  practice.trouble({ match, reply: { status: 503, error: '混み合っています' } });
+  expect(await call('incident:createTicket', incident)).toEqual({ ok: false, error: '混み合っています' });
+});
+
 test('a refused lane leaves the ticket with a warning, and one without an answer is called uncertain', async () => {
   practice.trouble({ match: '/incident', reply: { status: 503, error: '混み合っています' } });
   expect(await call('incident:createTicket', incident)).toMatchObject({
@@ -150,9 +163,11 @@ test('two who start the same ticket at once start it once', async () => {
   const replies = await Promise.all([call('incident:start', start), call('incident:start', start)]);
   expect(replies).toEqual([{ ok: true }, { ok: true }]);
   expect(posts('/incident').length - sent).toBe(1);
-  expect(await call('incident:start', { ...start, issueId: '../x' })).toMatchObject({
-    error: 'チケットIDの形式が不正です',
-  });
+  for (const elsewhere of ['../x', '..']) {
+    expect(await call('incident:start', { ...start, issueId: elsewhere })).toMatchObject({
+      error: 'チケットIDの形式が不正です',
+    });
+  }
 });
 
 const lane = { token: 'ghp_practice', repository: 'tavinlab/kiosk-lab' };

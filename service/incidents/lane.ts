@@ -39,7 +39,8 @@ export async function prepareIncidentResponse(teamName: string): Promise<void> {
 }
 
 function incidentPath(issueId: string): string {
-  if (!/^[^/]{1,128}$/.test(issueId)) throw new Failure('チケットIDの形式が不正です');
+  // Dots alone survive encoding and would lead to another path.
+  if (!/^(?!\.{1,2}$)[^/]{1,128}$/.test(issueId)) throw new Failure('チケットIDの形式が不正です');
   return `/api/issues/${encodeURIComponent(issueId)}/incident`;
 }
 

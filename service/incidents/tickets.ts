@@ -9,7 +9,7 @@ import { INCIDENT_ISSUE_PRIORITY, incidentCreateState, incidentLabelSpecs } from
 import type { CreatedIncident, IncidentTicketInput } from '#shared/incidents/lane';
 import { Failure, failureText } from '#shared/lib/failure';
 import { createIssue, createLabel, fetchIssueFormOptions } from '../board';
-import { loadSettings, requireApiKey, TicketsApiError, wasNeverSent } from '../core';
+import { loadSettings, requireApiKey } from '../core';
 import { prepareIncidentResponse, startIncidentResponse } from './lane';
 import { UncertainStart } from './uncertainStart';
 
@@ -53,11 +53,6 @@ async function fileIncident(token: string, reporter: string, { teamName, title, 
     labelIds: await ensureLabels(token, project, labels),
     priority: INCIDENT_ISSUE_PRIORITY,
     assigneeId,
-  }).catch((error) => {
-    if (error instanceof TicketsApiError && error.status === 0 && !wasNeverSent(error)) {
-      throw new Failure('チケットを作成できたか確認できません。ボードを確認してから、もう一度発行してください');
-    }
-    throw error;
   });
 }
 
