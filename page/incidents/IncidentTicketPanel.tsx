@@ -1,4 +1,5 @@
 import { CircleCheck, RotateCcw, TicketPlus } from 'lucide-react';
+import { normalizedProjectName } from '#shared/core/registry';
 import {
   INCIDENT_IMPLEMENTATION_MODEL_NAME,
   INCIDENT_REVIEW_MODEL_NAME,
@@ -25,7 +26,7 @@ function TicketForm({ teamName }: { teamName: string }) {
     <Panel icon={<TicketPlus className="size-4" aria-hidden />} title="障害対応チケットを発行">
       <div className="flex flex-col gap-4">
         <p className="text-sm text-mute">
-          {teamName}
+          {normalizedProjectName(teamName)}
           の「課題発生」へ優先度「緊急」・ラベル「障害対応」つきで、担当者を自分に設定して作成します。通常キューを迂回して最優先レーンへ投入します。
         </p>
         {analysis?.summary && <p className="text-sm wrap-anywhere">AIの要約: {analysis.summary}</p>}

@@ -30,13 +30,21 @@ interface MonitorPageProps {
   onOpenIncident(): void;
 }
 
-/** What the project's services have logged as errors. Another project starts afresh. */
-export const MonitorPage = (props: MonitorPageProps) => <ProjectMonitor key={props.teamName} {...props} />;
+interface Period {
+  hours: CloudRunErrorHours;
+  setHours(hours: CloudRunErrorHours): void;
+}
+
+/** What the project's services have logged as errors. Another project starts afresh, with the same period. */
+export function MonitorPage(props: MonitorPageProps) {
+  const [hours, setHours] = useState<CloudRunErrorHours>(24);
+  return <ProjectMonitor key={props.teamName} {...props} hours={hours} setHours={setHours} />;
+}
 
 const labelOf = (view: CloudRunErrorsView | null) => (view?.environment ? QA_ENVIRONMENT_LABELS[view.environment] : '');
 
-function ProjectMonitor({ teamName, onOpenIncident }: MonitorPageProps) {
-  const monitor = useErrorMonitor(teamName);
+function ProjectMonitor({ teamName, onOpenIncident, hours, setHours }: MonitorPageProps & Period) {
+  const monitor = useErrorMonitor(teamName, hours);
   const { view, loading, error } = monitor;
 
   function investigate(group: CloudRunErrorGroup) {
@@ -54,7 +62,7 @@ function ProjectMonitor({ teamName, onOpenIncident }: MonitorPageProps) {
         {normalizedProjectName(teamName)} の Cloud Run で記録された ERROR 以上のログ（5xx
         の応答を含む）を、同じ種類ごとにまとめて表示します。 画面を開いている間は5分ごとに更新します。
       </PageHeading>
-      <Toolbar {...monitor} />
+      <Toolbar {...monitor} hours={hours} setHours={setHours} />
       {error !== null && <Notice tone="danger">{error}</Notice>}
       {!view && loading && <Loading />}
       {view && <Findings view={view} onInvestigate={investigate} />}
@@ -62,8 +70,8 @@ function ProjectMonitor({ teamName, onOpenIncident }: MonitorPageProps) {
   );
 }
 
-function Toolbar(monitor: ReturnType<typeof useErrorMonitor>) {
-  const { view, environment, hours, loading, chooseEnvironment, setHours, reload } = monitor;
+function Toolbar(props: ReturnType<typeof useErrorMonitor> & Period) {
+  const { view, environment, hours, loading, chooseEnvironment, setHours, reload } = props;
   return (
     <div className="theme-panel flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5">
       {view && view.environments.length > 0 && (

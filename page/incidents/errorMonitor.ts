@@ -8,10 +8,9 @@ import { orRefusal } from '../shell';
 const AUTO_REFRESH_MS = 5 * 60_000;
 
 /** The project's errors for one environment and one period, kept fresh while they are shown. */
-export function useErrorMonitor(teamName: string) {
+export function useErrorMonitor(teamName: string, hours: CloudRunErrorHours) {
   /** Null: the platform chooses. */
   const [environment, setEnvironment] = useState<QaEnvironment | null>(null);
-  const [hours, setHours] = useState<CloudRunErrorHours>(24);
   const [view, setView] = useState<CloudRunErrorsView | null>(null);
   const [loading, setLoading] = useState(true);
   const [error, setError] = useState<string | null>(null);
@@ -46,7 +45,6 @@ export function useErrorMonitor(teamName: string) {
     view,
     loading,
     error,
-    hours,
     /** The one that was pressed, until its answer says what is shown. */
     environment: (loading && environment) || (view?.environment ?? null),
     chooseEnvironment: (chosen: QaEnvironment) => {
@@ -54,7 +52,6 @@ export function useErrorMonitor(teamName: string) {
       if (chosen === environment) load();
       else setEnvironment(chosen);
     },
-    setHours,
     reload: () => load({ force: true }),
   };
 }
