@@ -1,5 +1,5 @@
 import { Download, ExternalLink } from 'lucide-react';
-import { PLAYWRIGHT_TRACE_VIEWER_URL } from '#shared/tests/evidence';
+import { type CaseEvidenceItem, PLAYWRIGHT_TRACE_VIEWER_URL } from '#shared/tests/evidence';
 import { Button, buttonLook } from '../kit';
 import type { CaseEvidence } from './evidence';
 import { formatEvidenceBytes } from './evidenceText';
@@ -7,6 +7,8 @@ import { formatEvidenceBytes } from './evidenceText';
 /** The ways to keep the evidence of a case, and to replay it elsewhere. For a case that `hasFiles`. */
 export function EvidenceFiles({ evidence, hint }: { evidence: CaseEvidence; hint?: string }) {
   const { video, trace, savingKey, saveNotice, save } = evidence;
+  // One file at a time, so that people read how each went.
+  const isSavingOther = ({ key }: CaseEvidenceItem) => savingKey !== null && savingKey !== key;
   return (
     <div className="flex w-full flex-wrap items-center gap-2">
       {trace && (
@@ -14,6 +16,7 @@ export function EvidenceFiles({ evidence, hint }: { evidence: CaseEvidence; hint
           <Button
             size="small"
             busy={savingKey === trace.key}
+            disabled={isSavingOther(trace)}
             icon={<Download aria-hidden className="size-3.5" />}
             onClick={() => save(trace)}
           >
@@ -35,6 +38,7 @@ export function EvidenceFiles({ evidence, hint }: { evidence: CaseEvidence; hint
         <Button
           size="small"
           busy={savingKey === video.key}
+          disabled={isSavingOther(video)}
           icon={<Download aria-hidden className="size-3.5" />}
           onClick={() => save(video)}
           className="ml-auto"
