@@ -12,6 +12,8 @@ import { ProgressBar } from './ProgressBar';
 
 interface Controls {
   busy: boolean;
+  /** A campaign is on its way or not over yet, whatever the ledger says: another start would do nothing. */
+  hasCampaign: boolean;
   onResume(): void;
   onPause(): void;
   onReset(): void;
@@ -60,7 +62,15 @@ export function Itv2ProgressCard({ progress, error, onOpenCategory, controls }: 
   );
 }
 
-function Dispatch({ dispatching, busy, onResume, onPause, onReset, error }: Controls & { dispatching: boolean }) {
+function Dispatch({
+  dispatching,
+  busy,
+  hasCampaign,
+  onResume,
+  onPause,
+  onReset,
+  error,
+}: Controls & { dispatching: boolean }) {
   return (
     <div className="flex min-w-0 flex-1 flex-wrap items-center gap-2">
       {dispatching ? (
@@ -74,6 +84,7 @@ function Dispatch({ dispatching, busy, onResume, onPause, onReset, error }: Cont
           <Button
             size="small"
             tone="accent"
+            busy={hasCampaign}
             disabled={busy}
             icon={<Play aria-hidden className="size-3.5" />}
             onClick={onResume}

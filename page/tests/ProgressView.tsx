@@ -14,7 +14,7 @@ import { NextActions } from './NextActions';
 import { NgCaseListDrawer } from './NgCaseListDrawer';
 import { type Question, useProgressQuestion } from './ProgressQuestion';
 import { QualitySnapshot } from './QualitySnapshot';
-import { useRefresh } from './refresh';
+import { activeCampaign, useRefresh } from './refresh';
 import { isRunning } from './runHistory';
 import { type CaseChoice, SelectedCase } from './SelectedCase';
 import { useSpecCaseStates } from './specCaseStates';
@@ -255,6 +255,7 @@ function LedgerCard({ isReading, onAsk, onOpenCategory }: LedgerCardProps) {
   const isChanging = useIntegrationTestStore((store) => store.campaignStarting || store.campaignStopping);
   // The ledger tells sooner than the list that tests are handed out; only what is listed can be stopped.
   const isUnlisted = useIntegrationTestStore((store) => store.itv2?.dispatching === true && !store.campaigns[0]);
+  const hasCampaign = useIntegrationTestStore((store) => store.pendingCampaign !== null || !!activeCampaign(store));
   const changeError = useIntegrationTestStore((store) => store.campaignStartError ?? store.campaignStopError);
   return (
     <Itv2ProgressCard
@@ -263,6 +264,7 @@ function LedgerCard({ isReading, onAsk, onOpenCategory }: LedgerCardProps) {
       onOpenCategory={onOpenCategory}
       controls={{
         busy: isChanging || isReading || isUnlisted,
+        hasCampaign,
         onResume: () => onAsk({ kind: 'start' }),
         onPause: () => onAsk({ kind: 'stop' }),
         onReset: () => onAsk({ kind: 'restart' }),
