@@ -5,6 +5,7 @@ import { FABLE_IMPLEMENTATION_LABEL, HUMAN_VERIFY_LABEL_NAME, SKIP_REVIEW_LABEL 
 import { emptyTicketTest, prepareTicketTestBody } from '#shared/compose/ticketTest';
 import { INCIDENT_ISSUE_PRIORITY, incidentLabelSpecs } from '#shared/incidents/incidentLabels';
 import { Failure, failureText } from '#shared/lib/failure';
+import { useBoardStore } from '../board';
 import { configuredAgentForTeam } from '../shell';
 import { startIncidentLane } from './incidentLane';
 import { createLabel } from './labels';
@@ -81,6 +82,8 @@ export async function submitTicket(store: StoreApi<TicketForm>, forgetDraft: () 
   } catch (error) {
     const text = error instanceof Failure ? error.message : 'Issueの作成に失敗しました。もう一度お試しください';
     store.setState({ busy: false, error: text });
+    // The ticket may exist all the same, and people are sent to the board to see.
+    useBoardStore.getState().refreshAnew();
     return null;
   }
 }

@@ -185,6 +185,8 @@ export const useIncidentStore = create<IncidentStore>()((set, get) => ({
       quillmark.createIncidentTicket({ teamName, title, body: draft.body, severity: input.severity }),
       UNCERTAIN_TICKET,
     );
+    // Also after a failure: the ticket may exist, and people are sent to the board to see.
+    useBoardStore.getState().refreshAnew();
     if (!reply.ok) {
       set({ creating: false, createError: reply.error });
       return;
@@ -192,7 +194,6 @@ export const useIncidentStore = create<IncidentStore>()((set, get) => ({
     const { ok: _, ...ticket } = reply;
     rememberCreatedIncident(ticket);
     set({ creating: false, created: ticket });
-    useBoardStore.getState().refreshAnew();
   },
 
   reset: () => {
