@@ -88,8 +88,9 @@ function suggestedAssignments({ actions, availableDestinations }: MeetingPreview
 export const useMeetingImportStore = create<MeetingImportStore>()((set, get) => ({
   ...initialSession(),
 
-  setMeetingUrl: (meetingUrl) => set({ meetingUrl, error: null }),
-  setMeetingDate: (meetingDate) => set({ meetingDate, error: null }),
+  // What may have been created belongs to the meeting before.
+  setMeetingUrl: (meetingUrl) => set({ meetingUrl, error: null, uncertain: false }),
+  setMeetingDate: (meetingDate) => set({ meetingDate, error: null, uncertain: false }),
 
   previewMeeting: async () => {
     const { busy, meetingUrl: typed, meetingDate: date } = get();
@@ -120,7 +121,8 @@ export const useMeetingImportStore = create<MeetingImportStore>()((set, get) => 
     }
   },
 
-  resetPreview: () => set(NO_PREVIEW),
+  // The same meeting may be read again, and its tickets may still exist.
+  resetPreview: () => set(({ uncertain }) => ({ ...NO_PREVIEW, uncertain })),
 
   setAssignment: (actionId, value) => {
     const { data: key } = meetingDestinationKeySchema.safeParse(value);

@@ -81,6 +81,10 @@ test('a failure keeps what was chosen, and an unanswered creation is remembered 
   practice.trouble({ match: MATCH, reply: { status: 500, error: '混み合っています' } });
   await session().createIssues();
   expect(session()).toMatchObject({ ...kept, uncertain: true });
+  session().resetPreview();
+  await session().previewMeeting();
+  expect(session().uncertain).toBe(true);
+  session().assignAll('PELORIN');
   expect(await session().createIssues()).toBe(true);
   expect(session()).toMatchObject({ error: null, uncertain: false });
 });
