@@ -17,6 +17,17 @@ interface ConfirmDialogProps {
   onCancel(): void;
 }
 
+/** The second click of a double click was meant for the question too, not for what comes to light behind it. */
+function swallowSecondClick(): void {
+  const swallow = (event: MouseEvent) => {
+    if (event.detail > 1) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  };
+  window.addEventListener('click', swallow, { capture: true, once: true });
+}
+
 /** The one yes-or-no question. Its caller mounts it while it stands; the harmless answer is preselected. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { title, message, confirmLabel, cancelLabel = 'キャンセル', tone, busy, onConfirm, onCancel } = props;
@@ -39,7 +50,14 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
         <Button ref={cancelButton} disabled={busy} onClick={onCancel}>
           {cancelLabel}
         </Button>
-        <Button tone={tone === 'danger' ? 'danger' : 'accent'} busy={busy} onClick={onConfirm}>
+        <Button
+          tone={tone === 'danger' ? 'danger' : 'accent'}
+          busy={busy}
+          onClick={() => {
+            swallowSecondClick();
+            onConfirm();
+          }}
+        >
           {confirmLabel}
         </Button>
       </div>
