@@ -1,6 +1,7 @@
 import type { IntegrationCase, TestUnit } from '#shared/tests/records';
 import { CaseDetailModal } from './CaseDetailModal';
 import { type Rerun, rerunOfCase, specCaseId } from './reruns';
+import { caseNoOf } from './specCases';
 import { useIntegrationTestStore } from './testStore';
 import type { SpecCaseState } from './UnitCases';
 import { caseResultSource, coveringRuns } from './unitResults';
@@ -28,7 +29,7 @@ export function SelectedCase(props: SelectedCaseProps) {
   const runs = useIntegrationTestStore((store) => store.ghRuns);
   const results = useIntegrationTestStore((store) => store.results);
   const source = case_ ? caseResultSource(unit.id, coveringRuns(unit, runs, results), results, case_.caseId) : null;
-  const no = choice.no ?? case_?.caseId.slice(case_.caseId.lastIndexOf(':') + 1);
+  const no = choice.no ?? caseNoOf(case_?.caseId ?? '');
   const spec = typeof specState === 'object' ? specState.find((entry) => entry.no === no) : undefined;
   const caseId = case_?.caseId ?? specCaseId(choice.no ?? '', row?.cases ?? []);
 

@@ -63,6 +63,8 @@ test('cases that only the spec knows are named like the others of their unit', (
   const spec = ['1', '4', '5'].map((no) => ({ no, title: no, fields: [] }));
   expect(openCaseIds(orders, spec)).toEqual(['orders:4', 'orders:5']);
   expect(openCaseIds(rowOf('bare', { '1': 'ok', '2': 'unknown' }), spec)).toEqual(['2', 'bare:*']);
+  // The undecided case of the spec is the one that the results know already: the others need not run again.
+  expect(openCaseIds(rowOf('bare', { '1': 'ok', '4': 'unknown', '5': 'ok' }), spec)).toEqual(['4']);
   expect(openCaseIds(rowOf('lost', { 'lost:no-result': 'unknown' }), [])).toEqual(['lost:*']);
   expect(openCaseIds(stock, spec)).toEqual(['stock:*']);
   expect(specCaseId('7', [{ caseId: 'x:no-result' }, { caseId: 'v2:x:1' }])).toBe('v2:x:7');

@@ -1,7 +1,7 @@
 import type { IntegrationCase, TestUnit } from '#shared/tests/records';
 import { isPlaceholderCaseId, normalizeRerunCaseIds } from './cases';
 import { type FindingIssues, fixedFindingCaseIds, linkedNgCases } from './findings';
-import { pendingSpecCases, type SpecCase } from './specCases';
+import { type SpecCase, specCasesBeyond } from './specCases';
 import type { RunRequest } from './testStore';
 import type { UnitProgressRow } from './unitRows';
 
@@ -75,7 +75,7 @@ export function openCaseIds(
 ): string[] {
   if (status.kind === 'never') return [allOf(unit.id)];
   const known = cases ?? [];
-  const pending = unit.executor === 'llm' ? pendingSpecCases(specCases, known) : [];
-  const named = pending.map(({ no }) => specCaseId(no, known) ?? allOf(unit.id));
+  const untested = unit.executor === 'llm' ? specCasesBeyond(specCases, known) : [];
+  const named = untested.map(({ no }) => specCaseId(no, known) ?? allOf(unit.id));
   return normalizeRerunCaseIds(unit.id, [...new Set([...undecided(known), ...named])]);
 }

@@ -51,12 +51,21 @@ export function parseSpecCases(markdown: string): SpecCase[] {
   return cases;
 }
 
-/** The cases that nothing has decided. Results name a case with its unit, perhaps with more; a spec by its number alone. */
-export function pendingSpecCases(
-  specCases: readonly SpecCase[],
-  judged: readonly Pick<IntegrationCase, 'caseId' | 'verdict'>[],
-): SpecCase[] {
-  const decided = judged.filter(({ verdict }) => verdict !== 'unknown');
-  const numbers = new Set(decided.map(({ caseId }) => caseId.slice(caseId.lastIndexOf(':') + 1)));
+/** Results name a case with its unit, perhaps with more; a spec by its number alone. */
+export const caseNoOf = (caseId: string): string => caseId.slice(caseId.lastIndexOf(':') + 1);
+
+/** The cases of the spec that are none of the others. */
+export function specCasesBeyond(specCases: readonly SpecCase[], known: readonly { caseId: string }[]): SpecCase[] {
+  const numbers = new Set(known.map(({ caseId }) => caseNoOf(caseId)));
   return specCases.filter(({ no }) => !numbers.has(no));
 }
+
+/** The cases that nothing has decided. */
+export const pendingSpecCases = (
+  specCases: readonly SpecCase[],
+  judged: readonly Pick<IntegrationCase, 'caseId' | 'verdict'>[],
+): SpecCase[] =>
+  specCasesBeyond(
+    specCases,
+    judged.filter(({ verdict }) => verdict !== 'unknown'),
+  );
