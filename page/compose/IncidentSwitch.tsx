@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { INCIDENT_ISSUE_PRIORITY } from '#shared/incidents/incidentLabels';
-import { Badge, Switch } from '../kit';
+import { Badge, Eyebrow, Switch } from '../kit';
 import { useTicketForm } from './formContext';
 import { IncidentModels, SeverityChoice } from './IncidentChoices';
 
@@ -36,6 +36,7 @@ export function IncidentSwitch() {
       </Switch>
       {severity && (
         <div className="flex flex-col gap-2 pt-2 pb-1">
+          <Eyebrow className="text-danger!">Incident severity</Eyebrow>
           <SeverityChoice
             label="Incident severity"
             value={severity}

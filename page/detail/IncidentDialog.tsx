@@ -28,7 +28,14 @@ export function IncidentDialog(props: IncidentDialogProps) {
   const cancelButton = useRef<HTMLButtonElement>(null);
   return (
     <Dialog
-      title="障害対応レーンを起動"
+      title={
+        <>
+          障害対応レーンを起動
+          <span aria-hidden className="ml-2 text-[10px] font-semibold tracking-wider text-danger uppercase">
+            Incident command
+          </span>
+        </>
+      }
       subtitle={`${issue.identifier} · ${issue.title}`}
       firstFocus={cancelButton}
       closable={!submitting}
