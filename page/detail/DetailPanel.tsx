@@ -15,6 +15,7 @@ import { RecurringFindingBanner } from './RecurringFindingBanner';
 import { TicketHead } from './TicketHead';
 import { followTicketLink } from './TicketText';
 import { useTicketDetail } from './ticketDetail';
+import { type TicketSpecFix, useTicketSpecFix } from './ticketSpecFix';
 
 const MAX_RATIO = 0.92;
 const NO_ISSUES: readonly BoardIssue[] = [];
@@ -28,6 +29,7 @@ function TicketDrawer(props: DetailPanelProps) {
   const [editing, setEditing] = useEditMode(props);
   const [tab, setTab] = useState(DETAIL_TABS[0]?.id ?? '');
   const deletion = useDeletion(issue, onClose);
+  const specFix = useTicketSpecFix(issue, props.teamName);
   const place = useDrawerPlace(props);
   const editable = reading.detail?.version === undefined ? null : reading.detail;
   const isForm = editing && editable !== null;
@@ -54,7 +56,7 @@ function TicketDrawer(props: DetailPanelProps) {
       {isForm ? (
         <EditView {...props} detail={editable} reading={reading} onEnd={() => setEditing(false)} />
       ) : (
-        <ReadView {...props} reading={reading} tab={tab} onTab={setTab} />
+        <ReadView {...props} reading={reading} tab={tab} onTab={setTab} specFix={specFix} />
       )}
       {deletion.question}
     </Drawer>
@@ -121,10 +123,11 @@ interface ReadViewProps extends DetailPanelProps {
   reading: ReturnType<typeof useTicketDetail>;
   tab: string;
   onTab(tab: string): void;
+  specFix: TicketSpecFix;
 }
 
 function ReadView(props: ReadViewProps) {
-  const { issue: known, teamName, states, onOpenIssue, reading, tab, onTab } = props;
+  const { issue: known, teamName, states, onOpenIssue, reading, tab, onTab, specFix } = props;
   const { detail, error, read } = reading;
   const issues = useBoardStore((store) => store.snapshot?.issues) ?? NO_ISSUES;
   const now = useNow(POLL_INTERVAL_VISIBLE_MS);
@@ -180,6 +183,7 @@ function ReadView(props: ReadViewProps) {
             states,
             now,
             onOpenIssue,
+            specFix,
             readAgain: read,
           })
         ) : error === null ? (

@@ -8,19 +8,20 @@ import { DependencySection } from './DependencySection';
 import { NgSpecFixControl } from './NgSpecFixControl';
 import { PersonChip, PropertyRow, SectionTitle } from './parts';
 import { TicketText } from './TicketText';
+import type { TicketSpecFix } from './ticketSpecFix';
 
 interface DetailTabProps {
   detail: IssueDetail;
   identifier: string;
   issue: BoardIssue;
-  teamName: string;
+  specFix: TicketSpecFix;
 }
 
-export function DetailTab({ detail, identifier, issue, teamName }: DetailTabProps) {
+export function DetailTab({ detail, identifier, issue, specFix }: DetailTabProps) {
   return (
     <>
       <DependencySection detail={detail} identifier={identifier} />
-      <NgSpecFixControl issue={issue} teamName={teamName} description={detail.description} />
+      <NgSpecFixControl issue={issue} description={detail.description} specFix={specFix} />
       <section>
         <SectionTitle icon={<Info />} title="プロパティ" />
         <Properties detail={detail} issue={issue} />

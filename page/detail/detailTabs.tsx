@@ -16,6 +16,7 @@ import { RescueTab } from './RescueTab';
 import { RunTab } from './RunTab';
 import { SubIssuesSection } from './SubIssuesSection';
 import { TicketTestEvidenceTab } from './TicketTestEvidenceTab';
+import type { TicketSpecFix } from './ticketSpecFix';
 
 /** The open ticket, as its drawer knows it. */
 export interface OpenTicket {
@@ -29,6 +30,7 @@ export interface OpenTicket {
   /** The drawer's clock. */
   now: number;
   onOpenIssue?: (issue: BoardIssue) => void;
+  specFix: TicketSpecFix;
   /** After a change of the ticket. */
   readAgain(): void;
 }
@@ -50,10 +52,10 @@ export const DETAIL_TABS: readonly DetailTabRow[] = [
   {
     id: 'detail',
     label: '詳細',
-    render: ({ issue, teamName, detail, issues, states, onOpenIssue }) => (
+    render: ({ issue, detail, issues, states, onOpenIssue, specFix }) => (
       <div className="scroll-area flex h-full flex-col gap-6 px-5 py-4">
         <SubIssuesSection issue={issue} issues={issues} states={states} onOpenIssue={onOpenIssue} />
-        <DetailTab detail={detail} identifier={issue.identifier} issue={issue} teamName={teamName} />
+        <DetailTab detail={detail} identifier={issue.identifier} issue={issue} specFix={specFix} />
       </div>
     ),
   },
