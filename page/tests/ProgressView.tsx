@@ -26,6 +26,8 @@ import { progressCategory, type UnitProgressRow } from './unitRows';
 import { VmFleetPanel } from './VmFleetPanel';
 
 const FLEET_MS = 30_000;
+/** A run waits for its machines at first: until one is listed, people can't see or stop what runs. */
+const FLEET_COMING_MS = 10_000;
 
 /** How the project's tests stand, what is running, and what to run next. */
 export function ProgressView(props: HomeViewProps) {
@@ -50,7 +52,11 @@ export function ProgressView(props: HomeViewProps) {
       .map(({ runId }) => runId)
       .join(),
   );
-  useRefresh(`${teamName} ${underway}`, FLEET_MS, { atOnce: loadVms, again: loadVms });
+  const isFleetIdle = useIntegrationTestStore(({ vmFleet }) => testPoolCounts(vmFleet).busy === 0);
+  useRefresh(`${teamName} ${underway}`, underway && isFleetIdle ? FLEET_COMING_MS : FLEET_MS, {
+    atOnce: loadVms,
+    again: loadVms,
+  });
 
   const isBusy = ({ unit, campaignRunning, status }: UnitProgressRow) =>
     isLocked || activeUnitIds.has(unit.id) || campaignRunning || status.kind === 'running';
