@@ -4,7 +4,7 @@ import { chmod, copyFile, cp, mkdir, readFile, rm, writeFile } from 'node:fs/pro
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { publish, releaseKeys } from './feed';
-import { memoryFlag } from './service.mjs';
+import { memoryFlags } from './service.mjs';
 
 const run = promisify(execFile);
 const machine = `${process.platform}-${process.arch}`;
@@ -79,12 +79,12 @@ async function writeStartProgram(folder: string, name: string, node: string): Pr
   const program = onWindows
     ? `@echo off\r
 set /p version=<"%~dp0current"\r
-"%~dp0versions\\%version%\\${node}" ${memoryFlag} "%~dp0versions\\%version%\\build\\service\\main.js" %*\r
+"%~dp0versions\\%version%\\${node}" ${memoryFlags.join(' ')} "%~dp0versions\\%version%\\build\\service\\main.js" %*\r
 `
     : `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
 version=$here/versions/$(cat "$here/current")
-exec "$version/${node}" ${memoryFlag} "$version/build/service/main.js" "$@"
+exec "$version/${node}" ${memoryFlags.join(' ')} "$version/build/service/main.js" "$@"
 `;
   await writeFile(path, program);
   await chmod(path, 0o755);
