@@ -92,21 +92,25 @@ function watchPage(): void {
     __REACT_DEVTOOLS_GLOBAL_HOOK__: unknown;
   };
   scope.rendered = 0;
+
+  /** The board may take several frames; it is drawn with the last one that brought more tickets. */
+  function watchFrames(arrived: number, tickets = 0, drawn = 0): void {
+    // A message posted while a frame is made is heard once that frame is done.
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      const count = document.querySelectorAll('[data-issue]').length;
+      if (count > 0 && count === tickets) scope.boardDrawn = drawn;
+      else watchFrames(arrived, count, performance.now() - arrived);
+    };
+    setTimeout(() => requestAnimationFrame(() => port2.postMessage(null)));
+  }
   const bridge = scope.desktopBridge;
   if (bridge) {
     scope.desktopBridge = {
       ...bridge,
       async request(channel, argument) {
         const reply = await bridge.request(channel, argument);
-        if (channel === 'board:fetch') {
-          const arrived = performance.now();
-          // A message posted while a frame is made is heard once that frame is done.
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => {
-            scope.boardDrawn = performance.now() - arrived;
-          };
-          setTimeout(() => requestAnimationFrame(() => port2.postMessage(null)));
-        }
+        if (channel === 'board:fetch') watchFrames(performance.now());
         return reply;
       },
     };
@@ -137,6 +141,13 @@ function watchPage(): void {
     onPostCommitFiberRoot() {},
   };
 }
+
+/** Runs a function in the page, also one that has functions of its own. */
+export const callInPage = <Argument, Result>(
+  page: Page,
+  call: (argument: Argument) => Result,
+  argument: Argument,
+): Promise<Awaited<Result>> => page.evaluate(`${asPageCode(call)}(${JSON.stringify(argument)})`);
 
 /** Gives the milliseconds from the board's reply to the frame that shows it, once the entrances are over. */
 export async function untilDrawn(page: Page): Promise<number> {

@@ -1,4 +1,4 @@
-import { type BigBoard, onBigBoard, untilDrawn, type ViewName, type Watched } from './bigBoard';
+import { type BigBoard, callInPage, onBigBoard, untilDrawn, type ViewName, type Watched } from './bigBoard';
 import { type Figure, type Measurement, median } from './measurement';
 
 const VIEWS: readonly ViewName[] = ['ボード', 'リスト'];
@@ -105,7 +105,7 @@ async function dropCard(big: BigBoard): Promise<Figure> {
   const { page } = big;
   const values = await repeat(5, async () => {
     const { identifier, target } = await pickUpCard(big);
-    const frames = page.evaluate(framesUntilThere, `[aria-label="${target}"] [data-issue="${identifier}"]`);
+    const frames = callInPage(page, framesUntilThere, `[aria-label="${target}"] [data-issue="${identifier}"]`);
     // The page listens before the button is let go.
     await page.waitForTimeout(100);
     await page.mouse.up();
@@ -130,7 +130,7 @@ function framesUntilThere(selector: string): Promise<number> {
 async function dragCard(big: BigBoard): Promise<Figure> {
   const { page } = big;
   const rateWhileMoving = async () => {
-    const rate = page.evaluate(frameRate, 2000);
+    const rate = callInPage(page, frameRate, 2000);
     const end = Date.now() + 2000;
     for (let step = 0; Date.now() < end; step++) {
       await page.mouse.move(400 + ((step * 17) % 1800), 500 + 200 * Math.sin(step / 9));

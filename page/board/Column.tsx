@@ -118,14 +118,14 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
   const { state, issues, now, selectedIssueId = null, checkedIds = NOTHING_CHECKED, subIssues } = props;
   const { requiredAgentName = null, onCardClick, onCardDoubleClick, onContextMenu } = props;
   const rest = useRef<HTMLDivElement>(null);
-  const { drawn, restHeight } = useGrowingList(issues.length, rest, {
+  const { drawn, settled, restHeight } = useGrowingList(issues, rest, {
     itemHeight: CARD_HEIGHT,
     // A column is somewhat lower than the window.
     first: Math.ceil((0.9 * window.innerHeight) / CARD_HEIGHT),
   });
   const ids = useMemo(() => new Set(issues.map(({ id }) => id)), [issues]);
-  const cards = useExitingItems(issues.slice(0, drawn), ({ id }) => id, ids);
-  const isNew = useNewcomers(ids);
+  const cards = useExitingItems(drawn, ({ id }) => id, ids);
+  const isNew = useNewcomers(ids, settled);
 
   return (
     <div {...scrollerMark} className="board-column-cards">
@@ -158,11 +158,11 @@ const ColumnCards = memo(function ColumnCards(props: ColumnCardsProps) {
 });
 
 /** Tells which of the tickets were not in the column at its last drawing, on the screen or further down. */
-function useNewcomers(ids: ReadonlySet<string>): (issueId: string) => boolean {
+function useNewcomers(ids: ReadonlySet<string>, settled: boolean): (issueId: string) => boolean {
   const known = useRef(NOTHING_CHECKED);
   useLayoutEffect(() => {
-    known.current = ids;
-  }, [ids]);
+    if (settled) known.current = ids;
+  }, [ids, settled]);
   return (issueId) => !known.current.has(issueId);
 }
 

@@ -136,10 +136,10 @@ interface GroupRowsProps extends Omit<IssueListProps, 'columns'>, BoardColumn {
 
 function GroupRows({ issues, first, choices, revealed, ...family }: GroupRowsProps) {
   const rest = useRef<HTMLDivElement>(null);
-  const { drawn, restHeight } = useGrowingList(issues.length, rest, { itemHeight: ROW_HEIGHT, first });
+  const { drawn, restHeight } = useGrowingList(issues, rest, { itemHeight: ROW_HEIGHT, first });
   return (
     <>
-      {issues.slice(0, drawn).map((issue, place) => (
+      {drawn.map((issue, place) => (
         <IssueFamily
           {...family}
           key={issue.id}

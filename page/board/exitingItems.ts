@@ -2,6 +2,8 @@ import { useEffect, useState } from 'react';
 
 /** How long what leaves stays on the screen to fade out. */
 export const EXIT_MS = 260;
+/** When more go at once, as after a change of the filter, they make room for what comes instead. */
+const MOST_LEAVING = 4;
 
 interface Leaving<Item> {
   item: Item;
@@ -30,8 +32,9 @@ export function useExitingItems<Item>(
   if (!isSameList(items, shown)) {
     const isGone = ({ item }: Leaving<Item>) => !present.has(keyOf(item));
     const gone = shown.map((item, place) => ({ item, place })).filter(isGone);
+    const all = [...leaving.filter(isGone), ...gone];
     setShown(items);
-    if (gone.length > 0 || leaving.length > 0) setLeaving([...leaving.filter(isGone), ...gone]);
+    if (all.length > 0 || leaving.length > 0) setLeaving(all.length > MOST_LEAVING ? [] : all);
   }
 
   useEffect(() => {

@@ -17,9 +17,15 @@ function keepUnchanged<Entry extends { id: string }>(
   next: Entry[],
   isReplaced: (id: string) => boolean = () => false,
 ): Entry[] {
-  const byId = new Map(known.map((entry) => [entry.id, entry]));
-  const merged = next.map((entry) => {
-    const same = byId.get(entry.id);
+  let byId: Map<string, Entry> | undefined;
+  /** Nearly always the one in the same place. */
+  function knownAs(entry: Entry, place: number): Entry | undefined {
+    if (known[place]?.id === entry.id) return known[place];
+    byId ??= new Map(known.map((other) => [other.id, other]));
+    return byId.get(entry.id);
+  }
+  const merged = next.map((entry, place) => {
+    const same = knownAs(entry, place);
     return same && !isReplaced(entry.id) && isSame(same, entry) ? same : entry;
   });
   return merged.length === known.length && merged.every((entry, index) => entry === known[index]) ? known : merged;
