@@ -3,7 +3,6 @@ import {
   Bot,
   ChevronRight,
   ChevronsUp,
-  Clock,
   Flame,
   GitBranch,
   ListTree,
@@ -154,13 +153,19 @@ export function SubIssueCount({ count, expanded, onToggle }: SubIssueCountProps)
 /** How long ago the ticket changed. The page's clock may be older than the newest changes: those are just now. */
 export function IssueAge({ updatedAt, now, className }: { updatedAt: string; now: number; className?: string }) {
   return (
-    <span className={clsx('inline-flex shrink-0 items-center gap-1 text-xs text-mute tabular-nums', className)}>
-      <Clock aria-hidden className="size-3" />
+    <span
+      className={clsx('issue-age inline-flex shrink-0 items-center gap-1 text-xs text-mute tabular-nums', className)}
+    >
       {relativeTime(updatedAt, Math.max(now, Date.parse(updatedAt)))}
     </span>
   );
 }
 
+/** A move is dated twice, by this computer and then by the server. That is one change. */
+const SAME_CHANGE_MS = 15_000;
+
 /** Flashes once over the card or row of a ticket that has just changed. */
 export const ChangeFlash = ({ updatedAt }: { updatedAt: string }) =>
-  isRecentlyUpdated(updatedAt) ? <span aria-hidden className="change-flash" /> : null;
+  isRecentlyUpdated(updatedAt) ? (
+    <span key={Math.floor(Date.parse(updatedAt) / SAME_CHANGE_MS)} aria-hidden className="change-flash" />
+  ) : null;
