@@ -13,9 +13,9 @@ const program = `
   import { takeInstance } from './desktop/single-instance.ts';
   const [folder, ...commandLine] = process.argv.slice(1);
   const instance = await takeInstance(folder, commandLine, (other) => console.log('heard ' + other));
+  process.on('SIGUSR2', () => { instance.stopListening(); console.log('ending'); setTimeout(process.exit, 300); });
   console.log(instance ? 'first' : 'second');
   if (!instance) process.exit();
-  process.on('SIGUSR2', () => { instance.stopListening(); console.log('ending'); setTimeout(process.exit, 300); });
 `;
 
 let folder: string;
