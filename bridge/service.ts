@@ -1,5 +1,5 @@
 import { failureText } from '#shared/lib/failure';
-import { type PayloadOf, type PushChannel, type ReplyOf, type RequestChannel, requestChannels } from './channels';
+import type { PayloadOf, PushChannel, ReplyOf, RequestChannel } from './channels';
 
 /** The page that made a request. Pushes to a page that has gone are dropped. */
 export interface Caller {
@@ -69,7 +69,7 @@ export async function dispatch(channel: string, input: unknown, caller: Caller):
 }
 
 /** Called once everything is registered: a channel without a handler is a mistake in the program. */
-export function checkAllBound(): void {
-  const missing = requestChannels.filter((channel) => !handlers.has(channel));
+export function checkAllBound(channels: readonly RequestChannel[]): void {
+  const missing = channels.filter((channel) => !handlers.has(channel));
   if (missing.length > 0) throw new Error(`No handler for ${missing.join(', ')}`);
 }

@@ -49,11 +49,14 @@ export interface Windows {
   readonly headless: boolean;
   /** The open windows, oldest first. */
   all(): Window[];
+  /** Puts the window on its way before the caller can answer its page. `open` completes it. */
+  prepare(look: WindowLook): void;
   /** Opens the window, or fails when one is open already. */
   open(options: WindowOptions): Promise<Window>;
 }
 
-export interface WindowOptions {
+/** What the window is before it shows its page. */
+export interface WindowLook {
   title: string;
   width: number;
   height: number;
@@ -62,6 +65,11 @@ export interface WindowOptions {
   /** The colour shown before the page paints, as "#071420", and whether light or dark controls go with it. */
   background: string;
   scheme: 'light' | 'dark';
+  /** Addresses for which `fileRequest` is asked, as prefixes. The page reaches nothing else outside its own origin. */
+  filePrefixes: string[];
+}
+
+export interface WindowOptions extends WindowLook {
   icon: string;
   /** The folder of the built page, or the address of a development server. */
   page: { folder: string } | { address: string };
@@ -76,8 +84,6 @@ export interface WindowOptions {
    * The page sees neither the headers nor the address that is really asked.
    */
   fileRequest(address: string): Promise<{ address: string; headers: Record<string, string> } | null>;
-  /** Addresses for which `fileRequest` is asked, as prefixes. The page reaches nothing else outside its own origin. */
-  filePrefixes: string[];
 }
 
 export interface Window {

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { WindowOptions } from './desktop';
+import type { WindowLook } from './desktop';
 import { program } from './program';
 
-export type WindowColour = Pick<WindowOptions, 'background' | 'scheme'>;
+export type WindowColour = Pick<WindowLook, 'background' | 'scheme'>;
 
 /** The toolkit's own styles, to which ours adds. */
 const STYLES = {

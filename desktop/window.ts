@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { app } from './app';
 import { openBridge } from './bridge';
 import { type Browser, startBrowser } from './browser';
-import type { WindowOptions } from './desktop';
+import type { WindowLook, WindowOptions } from './desktop';
 import type { LayerAnswers, OpenWindow } from './open-windows';
 import { asPageCode, startScript } from './page-script';
 import type { Pipe, Session } from './pipe';
@@ -24,8 +24,10 @@ export interface Opening {
 export async function openWindow(options: WindowOptions, answers: LayerAnswers): Promise<Opening> {
   const start = 'address' in options.page ? new URL(options.page.address).href : BUILT_PAGE;
   const { origin } = new URL(start);
+  const first = underway ?? startWithPage(options);
+  underway = undefined;
   // A browser that was just about to end takes a new window along: the second attempt finds it gone.
-  const { browser, page, pageId, closed } = await startWithPage(options).catch(() => startWithPage(options));
+  const { browser, page, pageId, closed } = await first.catch(() => startWithPage(options));
 
   const wire = `wire_${randomUUID().replaceAll('-', '')}`;
   const { minWidth, minHeight, background, scheme } = options;
@@ -76,8 +78,8 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   };
 
   // Without this, going back would end on the blank first page. Later the page has a history of its own to lose.
-  page.on('Page.frameNavigated', ({ frame }) => {
-    if (frame.id === pageId && frame.url === start) page.send('Page.resetNavigationHistory').catch(() => {});
+  page.on('Runtime.executionContextCreated', ({ context }) => {
+    if (context.origin === origin) page.send('Page.resetNavigationHistory').catch(() => {});
   });
   await page.send('Page.navigate', { url: start });
   return {
@@ -88,20 +90,29 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   };
 }
 
+/** A browser that shows its first page already, see `Windows.prepare`. */
+let underway: ReturnType<typeof startWithPage> | undefined;
+
+export function prepareWindow(look: WindowLook): void {
+  underway = startWithPage(look);
+  // Whoever opens the window hears of it.
+  underway.catch(() => {});
+}
+
 interface FirstPage {
   page: Session;
   pageId: string;
   closed: Promise<void>;
 }
 
-async function startWithPage(options: WindowOptions): Promise<FirstPage & { browser: Browser }> {
+async function startWithPage(look: WindowLook): Promise<FirstPage & { browser: Browser }> {
   const browser = await startBrowser({
     folder: join(app.dataFolder(), 'window'),
-    firstPage: blankPage(options.title, options),
-    colour: options,
-    width: options.width,
-    height: options.height,
-    hosts: [...new Set(options.filePrefixes.map((prefix) => new URL(prefix).hostname))],
+    firstPage: blankPage(look.title, look),
+    colour: look,
+    width: look.width,
+    height: look.height,
+    hosts: [...new Set(look.filePrefixes.map((prefix) => new URL(prefix).hostname))],
   });
   return { browser, ...(await takePage(browser.pipe)) };
 }

@@ -175,9 +175,10 @@ test('the page never leaves its place, and the service hears of every address ou
   await inPage(() => location.assign('?words=lost'), 0);
   await page.send('Page.navigate', { url: 'https://other.example/' });
 
-  expect(await inPage(() => [location.href, 'isSamePage' in window], 0)).toEqual([
+  expect(await inPage(() => [location.href, 'isSamePage' in window, history.length], 0)).toEqual([
     'https://tavin-dev-ops.invalid/',
     true,
+    1,
   ]);
   const { targetInfos } = await browser.send('Target.getTargets');
   expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);

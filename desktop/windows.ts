@@ -3,7 +3,7 @@ import type { Window, WindowOptions, Windows } from './desktop';
 import { menuAnswers } from './menu';
 import { type LayerAnswers, type OpenWindow, openWindows } from './open-windows';
 import { allWindowsClosed, ending } from './signals';
-import { openWindow } from './window';
+import { openWindow, prepareWindow } from './window';
 
 /** The console has one window; it is taken from the moment somebody asks for it. */
 let isTaken = false;
@@ -54,5 +54,6 @@ ending.on(async () => {
 export const windows: Windows = {
   headless,
   all: () => [...openWindows],
+  prepare: prepareWindow,
   open,
 };

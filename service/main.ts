@@ -1,71 +1,12 @@
-import { checkAllBound } from '#bridge/service';
 import { desktop } from '#desktop';
-import {
-  registerBundleHandlers,
-  registerPasswordAuthHandlers,
-  registerTeamConfigHandlers,
-  registerUserManagementHandlers,
-} from './accounts';
-import { fetchIssueByIdentifier, registerLinearHandlers } from './board';
-import { registerOrderHandlers } from './compose';
-import {
-  initTicketLinks,
-  installAppMenu,
-  mainWindow,
-  registerClipboardHandler,
-  registerNotificationHandler,
-  registerProfileHandlers,
-  registerSettingsHandlers,
-  registerTicketLinkHandlers,
-  registerUpdaterHandlers,
-  startUpdateChecks,
-} from './core';
-import { registerCostHandlers } from './costs';
-import { registerIncidentHandlers } from './incidents';
-import { registerMeetingImportHandlers } from './meetings';
-import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
-import { registerQaHandlers } from './qaHandlers';
-import { registerVoicevoxHandlers } from './voice';
+import { initTicketLinks, prepareWindow } from './core';
 
-/** The service process: one a user, with every channel bound before its window opens. */
+/** The service process: one a user. The browser takes the longest, so it starts before most of the service is loaded. */
 const isPrimaryInstance = await initTicketLinks();
-if (isPrimaryInstance) await start();
-else desktop.app.quit();
-
-async function start(): Promise<void> {
-  installAppMenu();
-  registerChannels();
-  // Elsewhere than on macOS a console without a window is of no use.
-  desktop.app.onAllWindowsClosed(() => {
-    if (process.platform !== 'darwin') desktop.app.quit();
-  });
-  desktop.app.onActivate(() => void mainWindow().catch(console.error));
-  await mainWindow();
-  startUpdateChecks();
-  // From here on a mistake in one request must not take the window, and what is typed in it, along.
-  process.on('uncaughtException', console.error);
-}
-
-function registerChannels(): void {
-  registerNotificationHandler();
-  registerClipboardHandler();
-  registerSettingsHandlers();
-  registerLinearHandlers();
-  registerTeamConfigHandlers();
-  registerQaHandlers();
-  registerBundleHandlers();
-  registerUserManagementHandlers();
-  registerPasswordAuthHandlers();
-  registerProfileHandlers();
-  registerOrderHandlers();
-  registerCostHandlers();
-  registerWorkflowControlHandlers();
-  registerDeployHandlers();
-  registerIncidentHandlers();
-  registerMeetingImportHandlers();
-  registerHumanMergeHandlers();
-  registerVoicevoxHandlers();
-  registerUpdaterHandlers();
-  registerTicketLinkHandlers(mainWindow, fetchIssueByIdentifier);
-  checkAllBound();
+if (isPrimaryInstance) {
+  await prepareWindow();
+  const { start } = await import('./start');
+  await start();
+} else {
+  desktop.app.quit();
 }

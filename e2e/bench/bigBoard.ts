@@ -95,14 +95,14 @@ function watchPage(): void {
 
   /** The board may take several frames; it is drawn with the last one that brought more tickets. */
   function watchFrames(arrived: number, tickets = 0, drawn = 0): void {
-    // A message posted while a frame is made is heard once that frame is done.
+    // The reply is worked in before the next frame. A message posted while that is made is heard once it is done.
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {
       const count = document.querySelectorAll('[data-issue]').length;
       if (count > 0 && count === tickets) scope.boardDrawn = drawn;
       else watchFrames(arrived, count, performance.now() - arrived);
     };
-    setTimeout(() => requestAnimationFrame(() => port2.postMessage(null)));
+    requestAnimationFrame(() => port2.postMessage(null));
   }
   const bridge = scope.desktopBridge;
   if (bridge) {

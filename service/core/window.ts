@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { dispatch, push } from '#bridge/service';
-import { desktop, type Window } from '#desktop';
+import { desktop, type Window, type WindowLook } from '#desktop';
 import { isPlatformFileUrl, PLATFORM_ORIGIN } from '#shared/core/platform';
 import { DEFAULT_THEME_ID, getTheme } from '#shared/shell/themes';
 import { site } from '#shared/site';
@@ -46,10 +46,10 @@ export async function fileRequest(address: string) {
   };
 }
 
-async function createWindow(): Promise<Window> {
+async function windowLook(): Promise<WindowLook> {
   const settings = await loadSettings();
   const { bg, scheme } = getTheme(settings?.themeId ?? DEFAULT_THEME_ID).tokens;
-  return desktop.windows.open({
+  return {
     title: 'tavin-dev-ops',
     width: 1280,
     height: 800,
@@ -57,13 +57,21 @@ async function createWindow(): Promise<Window> {
     minHeight: 640,
     background: bg,
     scheme,
+    filePrefixes: [`${PLATFORM_ORIGIN}/files/`, `${ATTACHMENTS}/`],
+  };
+}
+
+export const prepareWindow = async () => desktop.windows.prepare(await windowLook());
+
+async function createWindow(): Promise<Window> {
+  return desktop.windows.open({
+    ...(await windowLook()),
     icon: appIconPath(),
     page: page(),
     onRequest: dispatch,
     onCommand: (command, window) => push(window, 'nav:command', command),
     onOpenAddress: (address, window) => void openAddress(address, window).catch(() => {}),
     fileRequest,
-    filePrefixes: [`${PLATFORM_ORIGIN}/files/`, `${ATTACHMENTS}/`],
   });
 }
 
