@@ -11,6 +11,7 @@ import {
   Siren,
   UserRoundCog,
   UsersRound,
+  Workflow,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BoardIssue, BoardSnapshot, TeamInfo } from '#shared/board/board';
@@ -18,6 +19,7 @@ import type { AppSettings } from '#shared/core/settings';
 import { Board } from '../board';
 import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
+import { FlowPage } from '../flow';
 import { IncidentPage, MonitorPage } from '../incidents';
 import { MeetingImportPage } from '../meetings';
 import { DeployPage } from '../operations';
@@ -60,6 +62,20 @@ export const PAGES: readonly PageEntry[] = [
     icon: LayoutGrid,
     onBoard: true,
     render: (_, snapshot) => <Board snapshot={snapshot} DetailPanel={DetailPanel} />,
+  },
+  {
+    id: 'flow',
+    label: 'フロー',
+    icon: Workflow,
+    onBoard: true,
+    render: ({ settings, openPage, openIssue }, snapshot) => (
+      <FlowPage
+        snapshot={snapshot}
+        settings={settings}
+        onOpenTestCenter={() => openPage('test')}
+        onOpenIssue={openIssue}
+      />
+    ),
   },
   {
     id: 'qa',

@@ -4,6 +4,7 @@ export * from './cases';
 export * from './figures';
 export * from './findings';
 export * from './NgCaseListDrawer';
+export { useRefresh } from './refresh';
 export * from './runBudget';
 export * from './SpecViewerModal';
 export * from './specCases';

@@ -1,0 +1,60 @@
+import { Activity, Bot, Hand, Workflow } from 'lucide-react';
+import { Tabs } from 'radix-ui';
+import { useMemo, useState } from 'react';
+import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
+import type { AppSettings } from '#shared/core/settings';
+import { PageHeading } from '../kit';
+import { FlowMetric } from './FlowMetric';
+import { FlowPageTabs, type FlowView } from './FlowPageTabs';
+import { flowFigures, flowStations } from './stations';
+
+interface FlowPageProps {
+  snapshot: BoardSnapshot;
+  settings: AppSettings;
+  onOpenTestCenter(): void;
+  /** Shows the ticket on the board. */
+  onOpenIssue(issue: BoardIssue): void;
+}
+
+/** Where the project's tickets stand on their way, and how its tests run. */
+export function FlowPage({ snapshot, settings }: FlowPageProps) {
+  const [view, setView] = useState<FlowView>('delivery');
+  const { completedVisibleDays } = settings;
+  const stations = useMemo(() => flowStations(snapshot, completedVisibleDays), [snapshot, completedVisibleDays]);
+
+  return (
+    <Tabs.Root value={view} onValueChange={(next) => setView(next as FlowView)} asChild>
+      <section data-scroll-root className="@container scroll-area relative h-full p-6">
+        <div className="mx-auto flex max-w-[1800px] flex-col gap-4">
+          <header className="grid items-start gap-x-6 gap-y-3 @min-[1180px]:grid-cols-[1fr_auto_1fr]">
+            <div className="flex justify-center @min-[1180px]:order-2">
+              <FlowPageTabs value={view} />
+            </div>
+            {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
+          </header>
+        </div>
+      </section>
+    </Tabs.Root>
+  );
+}
+
+const DeliveryHeading = ({ moving, automatic, waiting }: ReturnType<typeof flowFigures>) => (
+  <>
+    <div className="flow-rise [animation-delay:40ms] @min-[1180px]:order-1">
+      <PageHeading eyebrow="WORKFLOW GRAPH" icon={<Workflow />} title="デリバリーグラフ">
+        チケット種別ごとの経路、並列エージェント、人間ゲートを一画面で確認できます
+      </PageHeading>
+    </div>
+    <div className="grid min-w-[400px] grid-cols-3 gap-2 justify-self-end @min-[1180px]:order-3">
+      <div className="flow-pop [animation-delay:100ms]">
+        <FlowMetric icon={Activity} label="進行中" value={moving} tone="accent" />
+      </div>
+      <div className="flow-pop [animation-delay:160ms]">
+        <FlowMetric icon={Bot} label="自動処理" value={automatic} tone="neutral" />
+      </div>
+      <div className="flow-pop [animation-delay:220ms]">
+        <FlowMetric icon={Hand} label="人の判断待ち" value={waiting} tone={waiting > 0 ? 'danger' : 'neutral'} />
+      </div>
+    </div>
+  </>
+);
