@@ -121,6 +121,7 @@ import {
   incidentStartResultSchema,
   incidentTicketResultSchema,
 } from '#shared/incidents/lane';
+import { operationalHealthResultSchema } from '#shared/incidents/operationalHealth';
 import { simpleResultSchema, z } from '#shared/lib/schema';
 import { type MeetingImportInput, meetingImportResultSchema } from '#shared/meetings/meetingImport';
 import { type MeetingIssuesInput, meetingIssuesResultSchema } from '#shared/meetings/meetingIssues';
@@ -404,6 +405,7 @@ export const requests = {
     itself<HumanMergeInput>(),
   ),
 
+  getOperationalHealth: request('operations:health', operationalHealthResultSchema, itself<string>()),
   getCloudRunErrors: request('monitor:cloudRunErrors', cloudRunErrorsResultSchema, itself<CloudRunErrorsRequest>()),
 
   investigateIncident: request(

@@ -12,6 +12,7 @@ import { implementation } from './implementation';
 import { githubIncidents, incidents } from './incidents';
 import { login } from './login';
 import { meetings } from './meetings';
+import { operationalHealth } from './operationalHealth';
 import { profile } from './profile';
 import { projects } from './projects';
 import { questions } from './questions';
@@ -36,6 +37,7 @@ const SERVICES: readonly MakeService[] = [
   implementation,
   incidents,
   cloudRunErrors,
+  operationalHealth,
   meetings,
   sharedStore,
   platformCosts,

@@ -7,6 +7,7 @@ import { clearApiKey, saveApiKey, saveGhToken, saveSettings } from '../core';
 import { registerMonitorHandlers } from './cloudRunErrors';
 import { dispatchIncidentResponse } from './githubLane';
 import { registerIncidentHandlers } from './handlers';
+import { registerHealthHandlers } from './operationalHealth';
 
 let looks = 0;
 /** Goes on by some seconds with every look, so that nobody waits for an answer. */
@@ -16,6 +17,7 @@ function now() {
 }
 const { practice } = await startTestProfile({ now });
 registerIncidentHandlers();
+registerHealthHandlers();
 registerMonitorHandlers();
 
 const settings = {
@@ -226,6 +228,25 @@ test('errors are read once a minute for each environment and period, and anew wh
   expect(reads().slice(before)).toEqual([`${path}24`, `${path}1&environment=test`, `${path}24`]);
   expect(await read({ hours: 2 })).toEqual({ ok: false, error: '監視の条件が不正です' });
   expect(await read({ teamName: 'kiosk-lab' })).toEqual({
+    ok: false,
+    error: 'Cloudflare基盤に未登録のプロジェクトです',
+  });
+});
+
+test('the health of a project is read once in five minutes under the name that asks, and anew after a failure', async () => {
+  const reads = () => practice.requests.filter(({ url }) => url.endsWith('/projects/fendral/operations-health')).length;
+  practice.trouble({ match: 'operations-health', reply: { status: 503, error: '混み合っています' } });
+  expect(await call('operations:health', 'FendralTeam')).toEqual({ ok: false, error: '混み合っています' });
+  const before = reads();
+  const both = await Promise.all([call('operations:health', ' FendralTeam '), call('operations:health', 'fendral')]);
+  expect(both).toMatchObject([
+    { health: { teamName: 'FendralTeam', status: 'danger', deployment: { failuresAfterSuccess: 2 } } },
+    { health: { teamName: 'fendral' } },
+  ]);
+  expect(reads() - before).toBe(1);
+  expect(await call('operations:health', ' ')).toEqual({ ok: false, error: 'プロジェクトの指定が不正です' });
+  // This one has errors to watch, but no automation of its own.
+  expect(await call('operations:health', 'qtm-nebrin')).toEqual({
     ok: false,
     error: 'Cloudflare基盤に未登録のプロジェクトです',
   });

@@ -1,3 +1,4 @@
 export { registerMonitorHandlers } from './cloudRunErrors';
 export * from './handlers';
 export * from './lane';
+export { registerHealthHandlers } from './operationalHealth';
