@@ -13,12 +13,13 @@ export type CaseChoice = { unit: TestUnit } & ({ case_: IntegrationCase; no?: ne
 interface SelectedCaseProps {
   choice: CaseChoice;
   /** How the unit stands. */
-  row: UnitProgressRow | undefined;
+  row?: UnitProgressRow;
   specState: SpecCaseState;
-  isBusy(row: UnitProgressRow): boolean;
+  isBusy?(row: UnitProgressRow): boolean;
   onSelectRun(requestId: string): void;
   onOpenSpec(unit: TestUnit): void;
-  onRun(label: string, rerun: Rerun): void;
+  /** Absent: the case can't be run from here. */
+  onRun?(label: string, rerun: Rerun): void;
   onClose(): void;
 }
 
@@ -40,8 +41,8 @@ export function SelectedCase(props: SelectedCaseProps) {
       screenshots={(case_?.screenshots ?? []).map((name) => ({ name, src: source?.screenshotData[name] ?? null }))}
       onOpenRun={source && (() => onSelectRun(source.requestId))}
       onOpenSpec={onOpenSpec}
-      onRunCase={caseId === null ? null : () => onRun('このケースを実行', rerunOfCase(unit, caseId))}
-      runDisabled={row !== undefined && isBusy(row)}
+      onRunCase={!onRun || caseId === null ? null : () => onRun('このケースを実行', rerunOfCase(unit, caseId))}
+      runDisabled={row !== undefined && isBusy?.(row) === true}
       onClose={onClose}
     />
   );

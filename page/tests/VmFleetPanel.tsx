@@ -1,10 +1,11 @@
 import clsx from 'clsx';
-import { ChevronRight, Clock, OctagonX, Server, TriangleAlert } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { ChevronRight, Clock, OctagonX, Server } from 'lucide-react';
+import { type ComponentProps, useState } from 'react';
 import { parseCloudflareTestRunUrl } from '#shared/implementation/run';
 import type { IntegrationVm } from '#shared/tests/fleet';
 import { Badge, Button, ConfirmDialog, Panel, Spinner, Tooltip } from '../kit';
 import { relativeTime, useNow } from '../shell';
+import { FleetWarning, NoMachines } from './FleetNotes';
 import { isTestVm, testPoolCounts } from './figures';
 import { useRefresh } from './refresh';
 import { useIntegrationTestStore } from './testStore';
@@ -55,10 +56,10 @@ export function VmFleetPanel() {
           </p>
           {busy > 0 && <StopAll busy={busy} />}
         </div>
-        {stopError !== null && <Warning tone="text-danger">{stopError}</Warning>}
+        {stopError !== null && <FleetWarning tone="text-danger">{stopError}</FleetWarning>}
         {capacity > 0 && <Shares busy={busy} idle={idle} offline={offline} />}
         {!fleet ? (
-          <Empty>
+          <NoMachines>
             {loading ? (
               <>
                 <Spinner className="size-3.5" /> Sandboxの状態を確認中…
@@ -66,15 +67,15 @@ export function VmFleetPanel() {
             ) : (
               (error ?? 'Sandboxの情報はまだありません')
             )}
-          </Empty>
+          </NoMachines>
         ) : machines.length === 0 ? (
-          <Empty>
+          <NoMachines>
             実行中の結合テストはありません。Sandboxはテスト開始時に起動し、終わると破棄されます（予約枠 {capacity}）
-          </Empty>
+          </NoMachines>
         ) : (
           <PoolGroup vms={machines} now={now} selectedId={selectedId} onSelect={setSelectedId} />
         )}
-        {warning && <Warning tone="text-warning">{warning}</Warning>}
+        {warning && <FleetWarning>{warning}</FleetWarning>}
       </div>
       {fleet && selected && (
         <SelectedVm
@@ -91,7 +92,7 @@ export function VmFleetPanel() {
 const LIVE_MS = 15_000;
 
 /** Follows the run on the machine for as long as people look at it. */
-function SelectedVm(props: Omit<ComponentProps<typeof VmDetailDrawer>, 'testRunLive'>) {
+export function SelectedVm(props: Omit<ComponentProps<typeof VmDetailDrawer>, 'testRunLive'>) {
   const requestId = parseCloudflareTestRunUrl(props.vm.job?.jobUrl ?? '')?.requestId ?? null;
   const live = useIntegrationTestStore((store) => store.liveByRequest[requestId ?? '']);
   const follow = () => {
@@ -146,19 +147,6 @@ const Shares = ({ busy, idle, offline }: Record<IntegrationVm['state'], number>)
     <span style={{ flexGrow: idle }} className="bg-success" />
     <span style={{ flexGrow: offline }} className="bg-mute" />
   </div>
-);
-
-const Warning = ({ tone, children }: { tone: string; children: ReactNode }) => (
-  <p role="status" className={clsx('flex items-start gap-1.5 text-xs wrap-anywhere', tone)}>
-    <TriangleAlert aria-hidden className="mt-0.5 size-3.5 shrink-0" />
-    {children}
-  </p>
-);
-
-const Empty = ({ children }: { children: ReactNode }) => (
-  <p className="flex items-center justify-center gap-2 rounded-lg border border-dashed border-line px-4 py-5 text-sm text-mute">
-    {children}
-  </p>
 );
 
 interface PoolGroupProps {
