@@ -205,6 +205,11 @@ const kioskLab: readonly SampleTicket[] = [
     labels: ['バグ', '店舗'],
     assignee: 'minato',
     text: '2台で同時に注文すると番号がひとつ飛び、呼び出しを待つお客様が混乱します。',
+    comments: [
+      ['sagiri', '9h', 'レビュー指摘: src/order/queue.ts の採番が2台で重なります。'],
+      ['minato', '5h', '採番を注文の受付側に移しました。もう一度見てください。'],
+      ['sagiri', '1h', 'レビュー指摘: src/order/queue.ts はまだ再起動の直後に番号が戻ります。'],
+    ],
     attachments: [['呼び出し画面', `${PLATFORM_ORIGIN}/files/kiosk-lab/queue.png`]],
   },
   ...briefly([

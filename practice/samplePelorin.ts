@@ -638,7 +638,7 @@ const waiting: readonly SampleTicket[] = [
     updated: '9d',
     reporter: 'haruka',
     priority: 4,
-    labels: ['機能追加', '顧客要望'],
+    labels: ['機能追加', '顧客要望', '経路指定:軽微'],
   },
   {
     number: 485,

@@ -8,7 +8,13 @@ import { identifierOf } from './tickets';
 import type { Ticket, World } from './world';
 
 const AGENT_CAPACITY = 8;
-const WORK_STATES = ['実装中', 'レビュー中', '検証中', 'テスト中'];
+/** What the machine of a ticket is doing, by the ticket's state. */
+const JOBS: Readonly<Record<string, string>> = {
+  実装中: 'implement',
+  レビュー中: 'review',
+  検証中: 'verify',
+  テスト中: 'verify',
+};
 
 type Machine = z.input<typeof integrationVmSchema>;
 
@@ -47,16 +53,19 @@ function testMachines(tested: TestedProject): Machine[] {
 }
 
 function agentMachines(world: World, { project }: TestedProject): Machine[] {
-  const stateOf = (ticket: Ticket) => project.states.find(({ id }) => id === ticket.stateId)?.name ?? '';
+  const jobOf = (ticket: Ticket) => JOBS[project.states.find(({ id }) => id === ticket.stateId)?.name ?? ''];
   return [...world.tickets.values()]
     .filter((ticket) => ticket.projectKey === project.key && ticket.aiDelegated && !ticket.deletedAt)
-    .filter((ticket) => WORK_STATES.includes(stateOf(ticket)))
+    .flatMap((ticket) => {
+      const job = jobOf(ticket);
+      return job === undefined ? [] : [{ ticket, job }];
+    })
     .slice(0, AGENT_CAPACITY)
-    .map((ticket, index) => {
+    .map(({ ticket, job }, index) => {
       const log = `${PLATFORM_ORIGIN}${executionLogPath(ticket.id)}`;
       return machine('agent', index + 1, {
         id: ticket.number,
-        name: stateOf(ticket),
+        name: job,
         runId: ticket.number,
         runName: '自動実装',
         runTitle: `${identifierOf(world, ticket)} ${ticket.title}`,

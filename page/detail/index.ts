@@ -7,4 +7,5 @@ export * from './evidence';
 export * from './evidenceText';
 export * from './parts';
 export { RunLogViewer } from './RunLogViewer';
+export * from './recurringFinding';
 export { rescuePreparation } from './rescuePreparation';

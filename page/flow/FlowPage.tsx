@@ -1,9 +1,11 @@
 import { Activity, Bot, Hand, Workflow } from 'lucide-react';
 import { Tabs } from 'radix-ui';
 import { useMemo, useState } from 'react';
-import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
+import { type BoardIssue, type BoardSnapshot, visibleStates } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
+import { DetailPanel } from '../detail';
 import { PageHeading } from '../kit';
+import { DeliveryFlow } from './DeliveryFlow';
 import { FlowMetric } from './FlowMetric';
 import { FlowPageTabs, type FlowView } from './FlowPageTabs';
 import { flowFigures, flowStations } from './stations';
@@ -19,8 +21,11 @@ interface FlowPageProps {
 /** Where the project's tickets stand on their way, and how its tests run. */
 export function FlowPage({ snapshot, settings }: FlowPageProps) {
   const [view, setView] = useState<FlowView>('delivery');
-  const { completedVisibleDays } = settings;
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const { teamName, completedVisibleDays } = settings;
   const stations = useMemo(() => flowStations(snapshot, completedVisibleDays), [snapshot, completedVisibleDays]);
+  // Hidden while the ticket is not on the board, and back with it.
+  const selected = snapshot.issues.find(({ id }) => id === selectedId);
 
   return (
     <Tabs.Root value={view} onValueChange={(next) => setView(next as FlowView)} asChild>
@@ -32,7 +37,29 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
             </div>
             {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
           </header>
+          <Tabs.Content key={view} value={view} tabIndex={-1} data-flow-view={view} className="flow-view outline-none">
+            {view === 'delivery' && (
+              <DeliveryFlow
+                snapshot={snapshot}
+                teamName={teamName}
+                stations={stations}
+                selectedIssueId={selected?.id ?? null}
+                onSelect={setSelectedId}
+              />
+            )}
+          </Tabs.Content>
         </div>
+        {view === 'delivery' && selected && (
+          <DetailPanel
+            issue={selected}
+            teamName={snapshot.teamName}
+            teamId={snapshot.teamId}
+            states={visibleStates(snapshot.states)}
+            members={snapshot.members}
+            labels={snapshot.labels}
+            onClose={() => setSelectedId(null)}
+          />
+        )}
       </section>
     </Tabs.Root>
   );

@@ -11,5 +11,8 @@ export const IMPLEMENTATION_STATE_NAME = '実装中';
 /** Entering this state reverts changes that were merged. */
 export const REVERT_STATE_NAME = 'リバート';
 
+/** After so many laps the agent stops trying again, unless its project says otherwise. */
+export const MAX_LAPS = 4;
+
 export const countImplementationLaps = (changes: readonly StateChange[]): number =>
   changes.filter((change) => change.toState === IMPLEMENTATION_STATE_NAME).length;
