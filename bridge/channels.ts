@@ -123,6 +123,22 @@ import {
 } from '#shared/incidents/lane';
 import { operationalHealthResultSchema } from '#shared/incidents/operationalHealth';
 import { simpleResultSchema, z } from '#shared/lib/schema';
+import {
+  type CopyActionInput,
+  collectionsResultSchema,
+  copiesResultSchema,
+  copyResultSchema,
+  type GetCopyInput,
+  type ListCollectionsInput,
+  type NewCopyInput,
+} from '#shared/maintenance/copies';
+import { dataMaintenanceTargetsResultSchema, type ListRequestsInput } from '#shared/maintenance/environments';
+import {
+  type NewRequestInput,
+  type RequestActionInput,
+  requestResultSchema,
+  requestsResultSchema,
+} from '#shared/maintenance/requests';
 import { type MeetingImportInput, meetingImportResultSchema } from '#shared/meetings/meetingImport';
 import { type MeetingIssuesInput, meetingIssuesResultSchema } from '#shared/meetings/meetingIssues';
 import {
@@ -425,6 +441,28 @@ export const requests = {
   voicevoxSetStyle: request('voicevox:setStyle', voicevoxStatusSchema, itself<VoicevoxStyleInput>()),
   voicevoxSynthesize: request('voicevox:synthesize', voicevoxSynthesizeResultSchema, itself<VoicevoxSynthesizeInput>()),
   voiceAsk: request('voice:ask', voiceAskResultSchema, itself<VoiceAskInput>()),
+
+  fetchDataMaintenanceTargets: request(
+    'dataMaintenance:targets',
+    dataMaintenanceTargetsResultSchema,
+    (force = false) => force as boolean,
+  ),
+  listDataMaintenanceRequests: request('dataMaintenance:list', requestsResultSchema, itself<ListRequestsInput>()),
+  createDataMaintenanceRequest: request('dataMaintenance:create', requestResultSchema, itself<NewRequestInput>()),
+  previewDataMaintenanceRequest: request('dataMaintenance:preview', requestResultSchema, itself<RequestActionInput>()),
+  applyDataMaintenanceRequest: request('dataMaintenance:apply', requestResultSchema, itself<RequestActionInput>()),
+  rollbackDataMaintenanceRequest: request(
+    'dataMaintenance:rollback',
+    requestResultSchema,
+    itself<RequestActionInput>(),
+  ),
+  listDataCopyCollections: request('dataCopy:collections', collectionsResultSchema, itself<ListCollectionsInput>()),
+  listDataCopies: request('dataCopy:list', copiesResultSchema, itself<ListRequestsInput>()),
+  getDataCopy: request('dataCopy:get', copyResultSchema, itself<GetCopyInput>()),
+  createDataCopy: request('dataCopy:create', copyResultSchema, itself<NewCopyInput>()),
+  previewDataCopy: request('dataCopy:preview', copyResultSchema, itself<CopyActionInput>()),
+  applyDataCopy: request('dataCopy:apply', copyResultSchema, itself<CopyActionInput>()),
+  rollbackDataCopy: request('dataCopy:rollback', copyResultSchema, itself<CopyActionInput>()),
 
   fetchQaDataTargets: request('qa:dataTargets', qaDataTargetsResultSchema, (force = false) => force as boolean),
   askQuestion: request('qa:ask', qaAnswerResultSchema, itself<AskQuestionInput>()),

@@ -22,6 +22,7 @@ import {
 } from './core';
 import { registerCostHandlers } from './costs';
 import { registerIncidentHandlers } from './incidents';
+import { registerDataMaintenanceHandlers } from './maintenance';
 import { registerMeetingImportHandlers } from './meetings';
 import { registerDeployHandlers, registerHumanMergeHandlers, registerWorkflowControlHandlers } from './operations';
 import { registerQaHandlers } from './qaHandlers';
@@ -61,6 +62,7 @@ function registerChannels(): void {
   registerMeetingImportHandlers();
   registerHumanMergeHandlers();
   registerVoicevoxHandlers();
+  registerDataMaintenanceHandlers();
   registerUpdaterHandlers();
   registerTicketLinkHandlers(mainWindow, fetchIssueByIdentifier);
   checkAllBound(requestChannels);

@@ -196,6 +196,8 @@ export const listCollectionsInputSchema = z.object({
     .default(''),
 });
 
+export type ListCollectionsInput = z.input<typeof listCollectionsInputSchema>;
+
 export const createCopyInputSchema = z
   .object({
     teamName: teamNameSchema,
@@ -228,13 +230,17 @@ export const createCopyInputSchema = z
     if (isTreeCopyBlockedTarget(copy.targetEnvironment)) addProblem('targetEnvironment', TREE_COPY_PRODUCTION_MESSAGE);
   });
 export type CreateCopyInput = z.infer<typeof createCopyInputSchema>;
+/** As callers may give it, without what has a default. */
+export type NewCopyInput = z.input<typeof createCopyInputSchema>;
 
 export const getCopyInputSchema = z.object({ teamName: teamNameSchema, copyId: z.uuid() });
+export type GetCopyInput = z.input<typeof getCopyInputSchema>;
 export const copyActionInputSchema = z.object({
   teamName: teamNameSchema,
   copyId: z.uuid(),
   confirmation: confirmationSchema,
 });
+export type CopyActionInput = z.input<typeof copyActionInputSchema>;
 
 export const copiesResultSchema = resultOf({ copies: z.array(dataCopySchema) });
 /** The warning tells that the copy went well but its ticket could not be kept up to date. */

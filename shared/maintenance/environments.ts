@@ -33,3 +33,4 @@ export const confirmationSchema = trimmedText(0, 40).default('');
 
 /** The records of a project: requests as well as copies. */
 export const listRequestsInputSchema = z.object({ teamName: teamNameSchema });
+export type ListRequestsInput = z.input<typeof listRequestsInputSchema>;

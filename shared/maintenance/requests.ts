@@ -91,12 +91,15 @@ export const createRequestInputSchema = z.object({
   assistant: dataMaintenanceAssistantSchema.nullable().default(null),
 });
 export type CreateRequestInput = z.infer<typeof createRequestInputSchema>;
+/** As callers may give it, without what has a default. */
+export type NewRequestInput = z.input<typeof createRequestInputSchema>;
 
 export const requestActionInputSchema = z.object({
   teamName: teamNameSchema,
   requestId: z.uuid(),
   confirmation: confirmationSchema,
 });
+export type RequestActionInput = z.input<typeof requestActionInputSchema>;
 
 export const requestsResultSchema = resultOf({ requests: z.array(dataMaintenanceRequestSchema) });
 /** The warning tells that the request went well but its ticket could not be kept up to date. */
