@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react';
 import { type BoardIssue, type BoardSnapshot, visibleStates } from '#shared/board/board';
 import type { AppSettings } from '#shared/core/settings';
 import { DetailPanel } from '../detail';
-import { PageHeading } from '../kit';
+import { PaneHeading } from '../kit';
 import { DeliveryFlow } from './DeliveryFlow';
 import { FlowMetric } from './FlowMetric';
 import { FlowPageTabs, type FlowView } from './FlowPageTabs';
@@ -31,10 +31,8 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
     <Tabs.Root value={view} onValueChange={(next) => setView(next as FlowView)} asChild>
       <section data-scroll-root className="@container scroll-area relative h-full p-6">
         <div className="mx-auto flex max-w-[1800px] flex-col gap-4">
-          <header className="grid items-start gap-x-6 gap-y-3 @min-[1180px]:grid-cols-[1fr_auto_1fr]">
-            <div className="flex justify-center @min-[1180px]:order-2">
-              <FlowPageTabs value={view} />
-            </div>
+          <header className="grid grid-cols-[1fr_400px] items-center gap-x-2 gap-y-3 @min-[1136px]:grid-cols-[minmax(400px,1fr)_20rem_minmax(400px,1fr)]">
+            <FlowPageTabs value={view} />
             {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
           </header>
           <Tabs.Content key={view} value={view} tabIndex={-1} data-flow-view={view} className="flow-view outline-none">
@@ -67,12 +65,13 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
 
 const DeliveryHeading = ({ moving, automatic, waiting }: ReturnType<typeof flowFigures>) => (
   <>
-    <div className="flow-rise [animation-delay:40ms] @min-[1180px]:order-1">
-      <PageHeading eyebrow="WORKFLOW GRAPH" icon={<Workflow />} title="デリバリーグラフ">
+    <div className="flow-rise flex flex-col gap-1 [animation-delay:40ms] @min-[1136px]:order-first">
+      <PaneHeading eyebrow="WORKFLOW GRAPH" icon={<Workflow />} title="デリバリーグラフ" />
+      <p className="text-xs tracking-[-0.02em] text-mute">
         チケット種別ごとの経路、並列エージェント、人間ゲートを一画面で確認できます
-      </PageHeading>
+      </p>
     </div>
-    <div className="grid min-w-[400px] grid-cols-3 gap-2 justify-self-end @min-[1180px]:order-3">
+    <div className="grid w-full max-w-110 grid-cols-3 gap-2 justify-self-end">
       <div className="flow-pop [animation-delay:100ms]">
         <FlowMetric icon={Activity} label="進行中" value={moving} tone="accent" />
       </div>

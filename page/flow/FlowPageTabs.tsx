@@ -13,7 +13,7 @@ export type FlowView = (typeof TABS)[number]['value'];
 export const FlowPageTabs = ({ value }: { value: FlowView }) => (
   <Tabs.List
     aria-label="フロー表示"
-    className="relative grid w-96 max-w-full grid-cols-2 rounded-panel border border-line bg-surface p-1 shadow-control"
+    className="relative col-span-2 grid w-80 grid-cols-2 justify-self-center @min-[1136px]:col-span-1 @min-[1136px]:col-start-2 rounded-panel border border-line bg-surface p-1 shadow-control"
   >
     <span
       aria-hidden
@@ -41,7 +41,7 @@ const FlowPageTab = ({ value, icon: Icon, label, caption, selected }: FlowPageTa
     value={value}
     aria-label={label}
     className={clsx(
-      'relative flex h-11 min-w-0 cursor-pointer items-center gap-2.5 rounded-control px-2.5 text-left transition-colors duration-200',
+      'relative flex h-11 min-w-0 cursor-pointer items-center gap-2 rounded-control px-2 text-left transition-colors duration-200',
       selected ? 'text-on-accent' : 'text-ink hover:bg-hover',
     )}
   >

@@ -5,6 +5,7 @@ import { stageMeta } from './deliveryGraph';
 import { FlowTicketCard } from './FlowTicketCard';
 import type { FlowTicketDetail } from './flowDetails';
 import type { FlowStation } from './stations';
+import { toned } from './toned';
 
 interface LinearRailProps {
   stations: readonly FlowStation[];
@@ -58,25 +59,17 @@ interface StationProps {
 function Station({ state: { name, type, color }, count, active, hasTickets, children }: StationProps) {
   const { icon: Icon, description } = stageMeta({ name, type });
   return (
-    <li className="relative flex min-w-0 flex-col items-center text-center">
+    <li style={toned(color)} className="relative flex min-w-0 flex-col items-center text-center">
       <span
-        style={{
-          borderColor: color,
-          color,
-          ...(hasTickets && {
-            backgroundImage: `linear-gradient(${color}26, ${color}26)`,
-            boxShadow: `0 0 20px ${color}66`,
-          }),
-        }}
-        className="relative flex size-10.5 items-center justify-center rounded-xl border-2 bg-bg"
+        style={
+          hasTickets
+            ? { backgroundImage: `linear-gradient(${color}26, ${color}26)`, boxShadow: `0 0 20px ${color}66` }
+            : undefined
+        }
+        className="relative flex size-10.5 items-center justify-center rounded-xl border-2 border-(--tone) bg-bg text-(--tone-ink)"
       >
         <Icon aria-hidden className="size-5" />
-        {hasTickets && (
-          <span
-            style={{ background: color }}
-            className="absolute -top-1 -right-1 size-2.5 animate-pulse rounded-full"
-          />
-        )}
+        {hasTickets && <span className="absolute -top-1 -right-1 size-2.5 animate-pulse rounded-full bg-(--tone)" />}
       </span>
       <h3 className={clsx('mt-2 flex max-w-full items-center gap-1.5 text-sm', !active && 'text-mute')}>
         <span className="min-w-0 wrap-anywhere">{name}</span>

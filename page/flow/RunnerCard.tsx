@@ -47,27 +47,27 @@ export function RunnerCard({ vm, now, selected, onSelect, onOpenTicket }: Runner
           <span className="w-1/2 animate-pulse bg-warning" />
         </span>
       )}
-      <div className="flex items-start gap-1.5">
-        <span aria-hidden className={clsx('mt-1.5 size-1.5 shrink-0 rounded-full', dot)} />
-        <div className="min-w-0 flex-1">
+      <div>
+        <div className="flex items-center gap-2 pl-1">
+          <span aria-hidden className={clsx('size-1.5 shrink-0 rounded-full', dot)} />
           <button
             type="button"
             aria-label={`${name} の現在の処理を開く`}
             aria-pressed={selected}
             title={name}
-            className="block w-full cursor-pointer truncate text-left text-sm leading-tight font-bold outline-none"
+            className="min-w-0 flex-1 cursor-pointer truncate text-left text-sm leading-tight font-bold outline-none"
           >
             {name}
           </button>
-          {vm.name !== name && (
-            <p title={vm.name} className="truncate font-mono text-[10px] leading-tight text-mute">
-              {vm.name}
-            </p>
-          )}
         </div>
-        <Badge tone={tone} className="px-1.5!">
-          {label}
-        </Badge>
+        <div className="flex items-center justify-between gap-1.5">
+          <span title={vm.name} className="min-w-0 truncate font-mono text-[10px] text-mute">
+            {vm.name !== name && vm.name}
+          </span>
+          <Badge tone={tone} className="h-4.5! px-1.5!">
+            {label}
+          </Badge>
+        </div>
       </div>
       <Assignment vm={vm} now={now} onOpenTicket={onOpenTicket} />
     </div>
