@@ -3,6 +3,7 @@ import { claudeAccounts, codexSignIn, codexTokens } from './agentLogins';
 import { automation } from './automation';
 import { cloudRunErrors } from './cloudRunErrors';
 import { cloudMonitoring, githubBilling, platformCosts } from './costs';
+import { dataMaintenance } from './dataMaintenance';
 import { deploys } from './deploys';
 import { executions } from './executions';
 import { attachments, files } from './files';
@@ -44,6 +45,7 @@ const SERVICES: readonly MakeService[] = [
   automation,
   deploys,
   questions,
+  dataMaintenance,
   testCentre,
   accounts,
   claudeAccounts,
