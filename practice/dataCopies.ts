@@ -245,21 +245,28 @@ export function copyRoutes(world: World, openDatabase: OpenDatabase): Record<str
   }
 
   const before = (minutes: number) => new Date(world.now().getTime() - minutes * 60_000).toISOString();
-  for (const { projectKey, by, minutesAgo, appliedMinutesAgo, stoppedBy, ...input } of sampleCopies) {
-    const actor = world.people.get(stableId(`person ${by}`)) as Person;
-    const id = stableId(`copy ${input.title}`);
-    const copy = create(projectKey, { ...input, requestedByName: actor.displayName }, actor.id, {
-      id,
-      at: before(minutesAgo),
-    });
-    finishPreview(copy, before(minutesAgo));
-    if (appliedMinutesAgo !== undefined) finishApply(copy, actor, before(appliedMinutesAgo));
-    if (stoppedBy) Object.assign(copy, { status: 'failed', error: stoppedBy });
+  let isPlanted = false;
+  /** The first who asks waits for the samples, which compare whole databases. */
+  function allCopies() {
+    if (isPlanted) return copies;
+    isPlanted = true;
+    for (const { projectKey, by, minutesAgo, appliedMinutesAgo, stoppedBy, ...input } of sampleCopies) {
+      const actor = world.people.get(stableId(`person ${by}`)) as Person;
+      const id = stableId(`copy ${input.title}`);
+      const copy = create(projectKey, { ...input, requestedByName: actor.displayName }, actor.id, {
+        id,
+        at: before(minutesAgo),
+      });
+      finishPreview(copy, before(minutesAgo));
+      if (appliedMinutesAgo !== undefined) finishApply(copy, actor, before(appliedMinutesAgo));
+      if (stoppedBy) Object.assign(copy, { status: 'failed', error: stoppedBy });
+    }
+    return copies;
   }
 
   const copyFor = (arrived: Arrived, viewer: Person): DataCopy => {
     const { key } = projectFor(world, viewer, arrived.param('key'));
-    const copy = copies.get(arrived.param('id'));
+    const copy = allCopies().get(arrived.param('id'));
     if (copy?.projectKey !== key) throw new Refusal(404, 'コピーが見つかりません');
     return settle(copy);
   };
@@ -271,7 +278,7 @@ export function copyRoutes(world: World, openDatabase: OpenDatabase): Record<str
   return {
     [`GET ${path}`]: (arrived, viewer) => {
       const { key } = projectFor(world, viewer, arrived.param('key'));
-      const own = [...copies.values()].filter(({ projectKey }) => projectKey === key).map(settle);
+      const own = [...allCopies().values()].filter(({ projectKey }) => projectKey === key).map(settle);
       return { copies: own.sort((a, b) => b.createdAt.localeCompare(a.createdAt)).slice(0, 100) };
     },
     [`GET ${path}/:id`]: (arrived, viewer) => ({ copy: copyFor(arrived, viewer) }),

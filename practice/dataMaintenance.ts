@@ -96,18 +96,25 @@ export const dataMaintenance: MakeService = (world) => {
   }
 
   const before = (minutes: number) => new Date(world.now().getTime() - minutes * 60_000).toISOString();
-  for (const { projectKey, by, minutesAgo, appliedMinutesAgo, rolledBackMinutesAgo, ...input } of sampleRequests) {
-    const actor = world.people.get(stableId(`person ${by}`)) as Person;
-    const id = stableId(`maintenance ${input.title}`);
-    const named = { ...input, requestedByName: actor.displayName };
-    const request = create(projectKey, named, actor.id, { id, at: before(minutesAgo) });
-    if (appliedMinutesAgo !== undefined) apply(request, actor, before(appliedMinutesAgo));
-    if (rolledBackMinutesAgo !== undefined) rollBack(request, actor, before(rolledBackMinutesAgo));
+  let isPlanted = false;
+  /** The first who asks waits for the samples, which fill whole databases. */
+  function allRequests() {
+    if (isPlanted) return requests;
+    isPlanted = true;
+    for (const { projectKey, by, minutesAgo, appliedMinutesAgo, rolledBackMinutesAgo, ...input } of sampleRequests) {
+      const actor = world.people.get(stableId(`person ${by}`)) as Person;
+      const id = stableId(`maintenance ${input.title}`);
+      const named = { ...input, requestedByName: actor.displayName };
+      const request = create(projectKey, named, actor.id, { id, at: before(minutesAgo) });
+      if (appliedMinutesAgo !== undefined) apply(request, actor, before(appliedMinutesAgo));
+      if (rolledBackMinutesAgo !== undefined) rollBack(request, actor, before(rolledBackMinutesAgo));
+    }
+    return requests;
   }
 
   const requestFor = (arrived: Arrived, viewer: Person): DataMaintenanceRequest => {
     const { key } = projectFor(world, viewer, arrived.param('key'));
-    const request = requests.get(arrived.param('id'));
+    const request = allRequests().get(arrived.param('id'));
     if (request?.projectKey !== key) throw new Refusal(404, '依頼が見つかりません');
     return request;
   };
@@ -126,7 +133,7 @@ export const dataMaintenance: MakeService = (world) => {
       },
       [`GET ${path}/requests`]: (arrived, viewer) => {
         const { key } = projectFor(world, viewer, arrived.param('key'));
-        const own = [...requests.values()].filter(({ projectKey }) => projectKey === key);
+        const own = [...allRequests().values()].filter(({ projectKey }) => projectKey === key);
         return { requests: own.sort((a, b) => b.createdAt.localeCompare(a.createdAt)).slice(0, 100) };
       },
       [`POST ${path}/requests`]: (arrived, viewer) => {
