@@ -115,13 +115,27 @@ ${ticketLines(question)}
 {"title":"数量が空の明細がある受注を確定できない","severity":"P0","summary":"数量が空の明細を合計する処理で例外が発生しています。空の明細を除いて確定できるようにします。"}
 \`\`\``;
 
+/** A draft of operations, on documents that every sample product has. */
+const maintenanceDraft = `**休業日マスタを確認し、夏季休業の2件を変更する案を作りました。**
+
+- \`tavin-ERP-master/v0/holidays/0005\` は登録済みのため、名称と表示順だけを変更します
+- 予備日は未登録のため、新しく作成します
+
+表示順の付け直しが必要かどうかは、担当の方の判断が必要です。今回の案には含めていません。
+
+\`\`\`data-maintenance
+{"title":"夏季休業の予備日を追加","summary":"夏季休業の名称を改め、予備日を追加します。表示順の付け直しは判断待ちです。","operations":[{"op":"update","path":"tavin-ERP-master/v0/holidays/0005","fields":{"name":"夏季休業(全社)","sortOrder":45},"removeFields":[]},{"op":"create","path":"tavin-ERP-master/v0/holidays/summer-reserve","data":{"code":"summer-reserve","name":"夏季休業 予備日","isActive":true,"from":{"$type":"timestamp","value":"2026-08-17T00:00:00.000Z"}}}]}
+\`\`\``;
+
 const INCIDENT_WORDS = '【障害対応の調査依頼】';
+const MAINTENANCE_WORDS = '【データ保守の操作案作成】';
 const GUIDE_WORDS = /使い方|操作|手順|ボタン|図解|どこ/;
 const TROUBLE_WORDS = /なぜ|どうして|原因|エラー|不具合|おかしい|できない/;
 
 export function answerTo(question: Question): string {
   const { text, imageCount, environment } = question;
   if (text.includes(INCIDENT_WORDS)) return incidentReport(question);
+  if (text.includes(MAINTENANCE_WORDS)) return maintenanceDraft;
   const answer = GUIDE_WORDS.test(text) ? guide : TROUBLE_WORDS.test(text) ? investigation : state;
   return [
     ...(imageCount > 0 ? [`添付の画像${imageCount}枚を確認しました。`] : []),

@@ -9,3 +9,4 @@ export * from './parts';
 export { RunLogViewer } from './RunLogViewer';
 export * from './recurringFinding';
 export { rescuePreparation } from './rescuePreparation';
+export { useTicketDrawer } from './ticketDrawer';

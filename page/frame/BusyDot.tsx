@@ -1,5 +1,6 @@
 import { useIncidentStore } from '../incidents';
 import { Tooltip } from '../kit';
+import { useDataMaintenanceStore } from '../maintenance';
 import type { PageId } from '../shell';
 import { useIntegrationTestStore } from '../tests';
 import { useQaChatStore } from '../voice';
@@ -18,6 +19,10 @@ const WORK: Partial<Record<PageId, Work>> = {
   test: {
     useIsBusy: () => useIntegrationTestStore(({ myRuns }) => Object.keys(myRuns).length > 0),
     text: '結合テストを実行中です(このまま他のページを使えます)',
+  },
+  maintenance: {
+    useIsBusy: () => useDataMaintenanceStore((store) => store.assistant.busy),
+    text: 'AIが操作案を作成中です(このまま他のページを使えます)',
   },
   incident: {
     useIsBusy: () => useIncidentStore((store) => store.busy),

@@ -70,6 +70,17 @@ export function SuccessToast({ message, onDismiss }: ToastProps) {
   );
 }
 
+/** Tells of a success that nobody should miss: it stays until it is closed. */
+export const StandingToast = ({ message, onDismiss }: ToastProps) => (
+  <ToastSurface role="status" className="pointer-events-auto border-line">
+    <span className="mt-2.5 size-2 shrink-0 rounded-full bg-success" />
+    <p className="min-w-0 flex-1 py-1 wrap-anywhere">{message}</p>
+    <IconButton label="閉じる" onClick={onDismiss} className="-mr-1.5">
+      <X className="size-4" />
+    </IconButton>
+  </ToastSurface>
+);
+
 interface ToastSurfaceProps {
   ref?: RefObject<HTMLDivElement | null>;
   role: 'alert' | 'status';

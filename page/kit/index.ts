@@ -18,6 +18,6 @@ export { Spinner } from './Spinner';
 export { EmptyState, Loading, Notice } from './States';
 export { Card, Panel } from './Surfaces';
 export { Tabs } from './Tabs';
-export { SuccessToast, Toast } from './Toast';
+export { StandingToast, SuccessToast, Toast } from './Toast';
 export { Checkbox, Segmented, Switch } from './Toggles';
 export { Tooltip } from './Tooltip';

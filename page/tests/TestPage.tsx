@@ -2,6 +2,7 @@ import { CircleX, FlaskConical, Settings, X } from 'lucide-react';
 import { useState } from 'react';
 import type { AppSettings } from '#shared/core/settings';
 import type { TestUnit } from '#shared/tests/records';
+import { useTicketDrawer } from '../detail';
 import { Button, Card, EmptyState, IconButton, Loading, Notice } from '../kit';
 import { type HomeViewId, ShownView, START_VIEW, TestCenterTabs } from './homeViews';
 import { RunTestModal } from './RunTestModal';
@@ -11,7 +12,6 @@ import { SelectedRunView } from './SelectedRunView';
 import { SpecViewerModal } from './SpecViewerModal';
 import { TestPane } from './TestPane';
 import { useIntegrationTestStore } from './testStore';
-import { useTicketDrawer } from './ticketDrawer';
 
 interface TestPageProps {
   settings: AppSettings;

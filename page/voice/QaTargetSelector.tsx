@@ -25,7 +25,8 @@ interface QaTargetSelectorProps {
   className?: string;
 }
 
-function useTeams(): readonly TeamInfo[] {
+/** The ticket server's projects; none while nobody knows them. */
+export function useTeams(): readonly TeamInfo[] {
   const [teams, setTeams] = useState<readonly TeamInfo[]>([]);
   useEffect(() => {
     let isShown = true;

@@ -1,4 +1,5 @@
 export * from './AnswerProgress';
+export { projectOptionsFor } from './dataTargets';
 export * from './listen';
 export * from './QAPage';
 export * from './QaTargetSelector';

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { BoardIssue } from '#shared/board/board';
 import { useBoardStore } from '../board';
-import { DetailPanel } from '../detail';
 import { useNavHistoryStore } from '../shell';
+import { DetailPanel } from './DetailPanel';
 
 interface OpenTicket {
   /** The project on whose board people were when they opened it. */
@@ -10,13 +10,13 @@ interface OpenTicket {
   issue: BoardIssue;
 }
 
-/** The one ticket that stands open beside the tests. It goes with the board of its project. */
+/** The one ticket that stands open beside a page. It goes with the board of its project. */
 export function useTicketDrawer(): { drawer: ReactNode; open: ((issue: BoardIssue) => void) | null } {
   const snapshot = useBoardStore((store) => store.snapshot);
   const [ticket, setTicket] = useState<OpenTicket | null>(null);
   if (snapshot && ticket && ticket.teamId !== snapshot.teamId) setTicket(null);
 
-  // Findings that were done long ago are not on the board any more.
+  // Tickets that were done long ago are not on the board any more.
   const issue = ticket && (snapshot?.issues.find(({ id }) => id === ticket.issue.id) ?? ticket.issue);
   const { id, identifier, title } = issue ?? {};
   useEffect(() => {
@@ -38,6 +38,7 @@ export function useTicketDrawer(): { drawer: ReactNode; open: ((issue: BoardIssu
         members={members}
         labels={labels}
         onIssueUpdated={show}
+        onOpenIssue={show}
         onClose={() => setTicket(null)}
       />
     ),

@@ -1,0 +1,33 @@
+import clsx from 'clsx';
+import { Tooltip } from '../kit';
+
+interface TicketLinkProps {
+  identifier: string;
+  /** Given when the ticket is gone. */
+  deletedText?: string;
+  onOpen?: () => void;
+  className?: string;
+}
+
+/** The ticket that keeps the record of a request or a copy. */
+export const TicketLink = ({ identifier, deletedText, onOpen, className }: TicketLinkProps) =>
+  deletedText === undefined && onOpen ? (
+    <Tooltip text="チケットをドロワーで開く">
+      <button
+        type="button"
+        onClick={onOpen}
+        className={clsx(
+          'min-h-5 cursor-pointer font-mono text-xs font-semibold text-accent hover:underline',
+          className,
+        )}
+      >
+        {identifier}
+      </button>
+    </Tooltip>
+  ) : (
+    <Tooltip text={deletedText}>
+      <span className={clsx('font-mono text-xs text-mute', deletedText && 'line-through', className)}>
+        {identifier}
+      </span>
+    </Tooltip>
+  );

@@ -1,0 +1,2 @@
+export { MaintenancePage } from './MaintenancePage';
+export { useDataMaintenanceStore } from './maintenanceStore';

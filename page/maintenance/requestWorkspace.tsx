@@ -1,0 +1,165 @@
+import { useEffect, useState } from 'react';
+import type { DataMaintenanceEnvironment } from '#shared/maintenance/environments';
+import type { CreateRequestInput, DataMaintenanceRequest, RequestResult } from '#shared/maintenance/requests';
+import { ConfirmDialog } from '../kit';
+import { exactTime } from './exactTime';
+import { useDataMaintenanceStore } from './maintenanceStore';
+import { RequestDetail } from './RequestDetail';
+import { RequestEditor } from './RequestEditor';
+import { RequestHistory } from './RequestHistory';
+import { isEditorEmpty, type RequestSeed } from './requestWork';
+import { buildRestoreOperations, restoreRequestTitle } from './restoreRequest';
+import { isMaintenanceTargetProductionLocked, isMaintenanceTargetWritable } from './targets';
+import type { Workspace, WorkspaceContext } from './workspace';
+
+/** Where it changes something, and what it begins with, when it is made from another request. */
+interface NewRequest {
+  environment?: DataMaintenanceEnvironment;
+  seed?: RequestSeed;
+}
+
+/** Changes single documents of one environment. */
+export function useRequestWorkspace(context: WorkspaceContext): Workspace {
+  const { teamName, projectKey, environment, locked, reports, openTicketFor, onCreated } = context;
+  const store = useDataMaintenanceStore();
+  const { requestsTeam, busy, view, targets, loadRequests, setView, resetEditor } = store;
+  const isListed = projectKey !== null && requestsTeam === teamName;
+  const requests = isListed ? store.requests : [];
+  const request = requests.find(({ id }) => id === view.selectedId);
+  const [replacing, setReplacing] = useState<NewRequest | null>(null);
+
+  useEffect(() => {
+    if (projectKey !== null && requestsTeam !== teamName) loadRequests(teamName);
+  }, [projectKey, requestsTeam, teamName, loadRequests]);
+
+  function showOutcome(outcome: RequestResult, success: string): boolean {
+    if (!outcome.ok) {
+      reports.fail(outcome.error);
+      return false;
+    }
+    setView({ selectedId: outcome.request.id });
+    reports.succeed(outcome.warning === null ? success : `${success}(${outcome.warning})`);
+    return true;
+  }
+
+  async function submit(input: CreateRequestInput) {
+    const isCreated = showOutcome(
+      await store.create(input),
+      'プレビューを作成しました。差分を確認して適用してください',
+    );
+    if (!isCreated) return;
+    resetEditor();
+    onCreated();
+  }
+
+  async function apply(requestId: string, confirmation: string) {
+    const outcome = await store.apply({ teamName, requestId, confirmation });
+    if (outcome.ok && outcome.request.status !== 'applied') {
+      reports.fail(outcome.request.error ?? '適用に失敗しました');
+    } else showOutcome(outcome, '適用しました');
+  }
+
+  /** What somebody has begun to write is not thrown away without a question. */
+  function openNew(wanted: NewRequest = {}) {
+    if (isEditorEmpty(store.editor)) replaceEditor(wanted);
+    else setReplacing(wanted);
+  }
+  function replaceEditor({ seed, ...target }: NewRequest) {
+    setReplacing(null);
+    setView({ ...target, selectedId: null });
+    resetEditor(seed);
+  }
+
+  function select(requestId: string) {
+    const selected = requests.find(({ id }) => id === requestId);
+    if (selected) setView({ environment: selected.environment, selectedId: requestId });
+  }
+
+  const editor = (
+    <RequestEditor
+      teamName={teamName}
+      environment={environment}
+      connected={isMaintenanceTargetWritable(projectKey, environment, targets)}
+      productionLocked={isMaintenanceTargetProductionLocked(projectKey, environment, targets)}
+      busy={locked}
+      onSubmit={submit}
+    />
+  );
+  const detail = request && (
+    <RequestDetail
+      key={request.id}
+      request={request}
+      busy={busy}
+      onPreview={async () => {
+        const action = { teamName, requestId: request.id, confirmation: '' };
+        showOutcome(await store.preview(action), 'プレビューを更新しました');
+      }}
+      onApply={(confirmation) => apply(request.id, confirmation)}
+      onRollback={async (confirmation) => {
+        const action = { teamName, requestId: request.id, confirmation };
+        showOutcome(await store.rollback(action), '適用前の状態へ戻しました');
+      }}
+      onDuplicate={() => {
+        const { title, operations } = request;
+        openNew({ environment: request.environment, seed: { title, purpose: '', operations } });
+      }}
+      onRestore={() => openNew({ environment: request.environment, seed: restoringSeed(request) })}
+      onOpenTicket={() => openTicketFor(request)}
+    />
+  );
+
+  return {
+    heading: request?.title ?? '新しいデータ変更',
+    note: '操作を組み立て、実際のデータとの差分を確認してから適用します。',
+    shown: request
+      ? {
+          isDone: request.status === 'applied' || request.status === 'rolled_back',
+          leave: () => setView({ selectedId: null }),
+        }
+      : null,
+    content: (
+      <>
+        {detail ?? editor}
+        {replacing && (
+          <ConfirmDialog
+            title="入力中の依頼を破棄しますか？"
+            message="まだ送っていない依頼の入力があります。新しい依頼を始めると、その内容は失われます。続きを書くときは、キャンセルして入力画面に戻ってください。"
+            confirmLabel="破棄して始める"
+            tone="danger"
+            onConfirm={() => replaceEditor(replacing)}
+            onCancel={() => setReplacing(null)}
+          />
+        )}
+      </>
+    ),
+    historyCount: requests.length,
+    history: (close) => (
+      <RequestHistory
+        requests={requests}
+        status={isListed ? store.requestsStatus : 'idle'}
+        error={store.requestsError}
+        selectedId={view.selectedId}
+        onSelect={(requestId) => {
+          select(requestId);
+          close();
+        }}
+        onOpenTicket={(requestId) => {
+          const opened = requests.find(({ id }) => id === requestId);
+          select(requestId);
+          close();
+          if (opened) openTicketFor(opened);
+        }}
+        onNew={() => {
+          close();
+          openNew();
+        }}
+      />
+    ),
+  };
+}
+
+const restoringSeed = (request: DataMaintenanceRequest): RequestSeed => ({
+  title: restoreRequestTitle(request),
+  purpose: `${request.issueIdentifier ?? request.title} で適用したデータ保守を適用前のスナップショット(${exactTime(request.preview.generatedAt)} 時点)へ戻す`,
+  operations: buildRestoreOperations(request),
+});

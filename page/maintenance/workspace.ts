@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import type { DataMaintenanceEnvironment } from '#shared/maintenance/environments';
+import type { TicketRecord } from './recordTicket';
+import type { Reports } from './reports';
+
+/** Where the work is done, and how its outcome reaches people. */
+export interface WorkspaceContext {
+  teamName: string;
+  /** The platform's key; null when it does not maintain the project. */
+  projectKey: string | null;
+  environment: DataMaintenanceEnvironment | null;
+  /** Something is being done, and its target must stay as it is. */
+  locked: boolean;
+  reports: Reports;
+  openTicketFor(record: TicketRecord): void;
+  /** A new request or copy was created and is shown. */
+  onCreated(): void;
+}
+
+/** One of the page's two ways to change data. */
+export interface Workspace {
+  heading: string;
+  note: string;
+  /** Null while something new is being written. */
+  shown: { isDone: boolean; leave(): void } | null;
+  content: ReactNode;
+  historyCount: number;
+  /** What was done before. `close` puts it away. */
+  history(close: () => void): ReactNode;
+}
