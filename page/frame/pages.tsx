@@ -1,6 +1,7 @@
 import {
   Activity,
   CircleDollarSign,
+  DatabaseZap,
   FlaskConical,
   LayoutGrid,
   type LucideIcon,
@@ -21,6 +22,7 @@ import { CostPage } from '../costs';
 import { DetailPanel } from '../detail';
 import { FlowPage } from '../flow';
 import { IncidentPage, MonitorPage } from '../incidents';
+import { MaintenancePage } from '../maintenance';
 import { MeetingImportPage } from '../meetings';
 import { DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
@@ -110,6 +112,12 @@ export const PAGES: readonly PageEntry[] = [
     render: ({ settings, openPage }) => (
       <MonitorPage teamName={settings.teamName} onOpenIncident={() => openPage('incident')} />
     ),
+  },
+  {
+    id: 'maintenance',
+    label: 'データ保守',
+    icon: DatabaseZap,
+    render: ({ settings }) => <MaintenancePage settings={settings} />,
   },
   {
     id: 'meeting',
