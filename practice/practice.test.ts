@@ -59,7 +59,7 @@ test('a ticket may be found by identifier, number and text, and lists carry text
   const find = async (query: string) =>
     apiTicketSchema.array().parse((await call('GET', `/api/projects/pelorin/tickets?${query}`)).data);
   expect((await find('q=PEL-512&limit=1')).map(({ identifier }) => identifier)).toEqual(['PEL-512']);
-  expect((await find('label=%E7%B5%90%E5%90%88%E3%83%86%E3%82%B9%E3%83%88NG&description=1')).length).toBe(2);
+  expect((await find('label=%E7%B5%90%E5%90%88%E3%83%86%E3%82%B9%E3%83%88NG&description=1')).length).toBe(3);
   expect((await find('limit=5')).every(({ description }) => description === null)).toBe(true);
 });
 

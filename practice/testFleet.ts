@@ -44,7 +44,7 @@ function testMachines(tested: TestedProject): Machine[] {
       name,
       runId: run.id,
       runName: '結合テスト',
-      runTitle: labelOf(run),
+      runTitle: `${labelOf(run)} · ${run.requestId}`,
       runUrl: runUrlOf(tested, run),
       jobUrl: runUrlOf(tested, run),
       startedAt: new Date(run.createdAt).toISOString(),

@@ -10,6 +10,8 @@ import type { Project, Ticket, World } from './world';
 const QUEUE_MS = 6_000;
 /** Units run side by side, the cases of a unit one after the other. */
 const CASE_MS = 5_000;
+/** A campaign takes its time, so that people find it at work. */
+const CAMPAIGN_CASE_MS = 30_000;
 /** A campaign shows up in the list a while after its start. */
 const LISTED_MS = 8_000;
 const MAX_ATTEMPTS = 2;
@@ -52,8 +54,10 @@ export interface Campaign {
 }
 
 export const keyOf = (unit: TestUnit, { id }: TestCase) => `${unit.id}:${id}`;
+const caseTimeOf = ({ campaignId }: TestRun) => (campaignId === null ? CASE_MS : CAMPAIGN_CASE_MS);
 const endOf = (run: TestRun) =>
-  run.cancelledAt ?? run.createdAt + QUEUE_MS + Math.max(...run.units.map(({ cases }) => cases.length)) * CASE_MS;
+  run.cancelledAt ??
+  run.createdAt + QUEUE_MS + Math.max(...run.units.map(({ cases }) => cases.length)) * caseTimeOf(run);
 
 /** What happened before anybody looked: which units ran how many minutes ago. */
 const HISTORY: Readonly<Record<string, readonly (readonly [minutesAgo: number, unitIds: string, how?: 'broken'])[]>> = {
@@ -95,10 +99,10 @@ export function createTestedProject(world: World, project: Project, units: reado
     return found.find((ticket) => !ticket.completedAt) ?? found[0];
   }
 
-  /** What a tester finds now: a case with an open ticket still fails, one whose ticket is done passes. */
-  function test(key: string, { trouble }: TestCase): Finding {
+  /** What a tester finds at a time: a case fails until its ticket is done. */
+  function test(key: string, { trouble }: TestCase, at: number): Finding {
     const ticket = findingTicket(key);
-    if (ticket && !ticket.completedAt) {
+    if (ticket && !(ticket.completedAt && Date.parse(ticket.completedAt) <= at)) {
       const notes = ticket.description?.match(/## 検出内容\s+([\s\S]*?)\n\n/)?.[1] ?? '';
       return { verdict: 'ng', notes: notes.split('\n').map((line) => line.replace(/^- /, '')) };
     }
@@ -109,17 +113,18 @@ export function createTestedProject(world: World, project: Project, units: reado
   function judge(run: TestRun, now: number): void {
     if (run.isBroken) return;
     const begun = run.createdAt + QUEUE_MS;
-    const done = Math.max(0, Math.floor((Math.min(now, run.cancelledAt ?? now) - begun) / CASE_MS));
+    const done = Math.max(0, Math.floor((Math.min(now, run.cancelledAt ?? now) - begun) / caseTimeOf(run)));
     for (const { unit, cases } of run.units) {
       for (const [index, entry] of cases.slice(0, done).entries()) {
         const key = keyOf(unit, entry);
         if (run.findings.has(key)) continue;
-        const finding = test(key, entry);
+        const at = begun + (index + 1) * caseTimeOf(run);
+        const finding = test(key, entry, at);
         const before = judged.get(key);
         run.findings.set(key, finding);
         judged.set(key, {
           ...finding,
-          at: begun + (index + 1) * CASE_MS,
+          at,
           attempts: (before?.attempts ?? 0) + 1,
           wasOk: before?.wasOk || finding.verdict === 'ok',
         });
@@ -223,7 +228,7 @@ export function createTestedProject(world: World, project: Project, units: reado
   if (project.key === CAMPAIGN_PROJECT) {
     const unitIds = units.map(({ id }) => id);
     const campaign = startCampaign(
-      { unitIds, targetUrl: site.TEST_TARGET_URL, unitsPerRun: 3, maxRuns: 30 },
+      { unitIds, targetUrl: site.TEST_TARGET_URL, unitsPerRun: TEST_MACHINES, maxRuns: 30 },
       stableId(`${project.key} campaign`),
     );
     campaign.createdAt -= LISTED_MS;

@@ -32,9 +32,9 @@ const EDGES: readonly Edge[] = [
   // The verdict, and where it leads.
   { path: 'M908 248H1002', color: COLOR_RESULT },
   { path: 'M1078 248H1148', color: COLOR_FIXED },
-  { path: 'M1040 207V84Q1040 72 1028 72H422Q410 72 410 82', color: COLOR_NEXT, dashed: true },
+  { path: 'M1040 207V92Q1040 72 1020 72H422Q410 72 410 82', color: COLOR_NEXT, dashed: true },
   // What failed is fixed and tested again.
-  { path: 'M1040 290V353Q1040 358 1035 358T1030 363V410', color: COLOR_NG_LOOP },
+  { path: 'M1040 344V353Q1040 358 1035 358T1030 363V410', color: COLOR_NG_LOOP },
   { path: 'M941 452H899', color: COLOR_NG_LOOP, dashed: true },
   { path: 'M721 452H679', color: COLOR_NG_LOOP, dashed: true },
   { path: 'M501 452H459', color: COLOR_NG_LOOP, dashed: true },

@@ -17,7 +17,7 @@ import { Eyebrow, Tooltip } from '../kit';
 import { ProgressBar } from '../tests';
 import { useFitScale } from './canvasFit';
 import { EnforceEdges } from './EnforceEdges';
-import { EnforceSystemNode, FinishedNode, ParallelNode, PrimaryNode, RemediationNode, toned } from './EnforceNodes';
+import { EnforceSystemNode, FinishedNode, ParallelNode, PrimaryNode, RemediationNode } from './EnforceNodes';
 import {
   COLOR_CONTROL,
   COLOR_EXECUTION,
@@ -29,6 +29,7 @@ import {
   enforceFigures,
 } from './enforceFigures';
 import type { TestFlowStats } from './testFlow';
+import { toned } from './toned';
 
 /** The diagram's own units: everything in it is placed by them. */
 const WIDTH = 1240;
@@ -48,11 +49,11 @@ export function EnforceFlowDiagram({ stats, onOpenNg, ...sources }: EnforceFlowD
   return (
     <section aria-label="結合テストの実行フロー" className="theme-panel min-w-0 overflow-clip">
       <Header figures={figures} error={sources.campaignError} />
-      <div ref={scrollArea} className="overflow-x-auto overscroll-x-contain">
+      <div ref={scrollArea} className="enforce-grid overflow-x-auto overscroll-x-contain">
         <div style={{ width: WIDTH * scale, height: HEIGHT * scale }} className="relative mx-auto overflow-clip">
           <div
             style={{ width: WIDTH, height: HEIGHT, scale }}
-            className="enforce-canvas absolute top-0 left-0 isolate origin-top-left"
+            className="absolute top-0 left-0 isolate origin-top-left"
           >
             <StageHeaders />
             <EnforceEdges />
@@ -60,7 +61,7 @@ export function EnforceFlowDiagram({ stats, onOpenNg, ...sources }: EnforceFlowD
             <Sandboxes maxParallel={figures.maxParallel} />
             <FixLoop figures={figures} stats={stats} />
             <EnforcePathLabel x={555} y={136} color={COLOR_EXECUTION} text="空き枠へ割り当て" />
-            <EnforcePathLabel x={955} y={235} color={COLOR_RESULT} text="判定結果を反映" />
+            <EnforcePathLabel x={955} y={222} color={COLOR_RESULT} text="判定結果を反映" />
             <EnforcePathLabel x={725} y={59} color={COLOR_NEXT} text="未実施は次周回" />
             <Footer figures={figures} />
           </div>
@@ -253,10 +254,10 @@ const Sandboxes = ({ maxParallel }: Pick<Figures, 'maxParallel'>) => (
 
 const FixLoop = ({ figures: { agentPool, agentPlaces }, stats: { filed, fixed } }: StatProps) => (
   <section aria-label="NGから再確認まで">
-    <div style={toned(COLOR_NG_LOOP)} className={clsx(frameLook, 'top-[376px] left-[270px] h-[126px] w-[850px]')} />
+    <div style={toned(COLOR_NG_LOOP)} className={clsx(frameLook, 'top-[376px] left-[270px] h-[126px] w-[861px]')} />
     <h3
       style={toned(COLOR_NG_LOOP)}
-      className="absolute top-[386px] left-[290px] z-2 flex items-center gap-1.5 text-xs leading-none text-(--tone-ink)"
+      className="absolute top-[386px] left-[290px] z-2 flex items-center gap-1.5 bg-[color-mix(in_srgb,var(--tone)_4%,var(--surface))] pr-1 text-xs leading-none text-(--tone-ink)"
     >
       <TriangleAlert aria-hidden className="size-3.5" />
       NGだけ修正ループへ

@@ -1,13 +1,10 @@
 import clsx from 'clsx';
 import { CircleCheck, type LucideIcon } from 'lucide-react';
-import type { CSSProperties, ReactNode } from 'react';
-import { COLOR_CONTROL, COLOR_EXECUTION, COLOR_FIXED } from './enforceFigures';
+import type { ReactNode } from 'react';
+import { COLOR_EXECUTION, COLOR_FIXED } from './enforceFigures';
+import { toned } from './toned';
 
 /** The stations of a campaign's diagram. Places and sizes are in the diagram's own units. */
-
-/** A station's colour, with a shade of it in which words can be read on every theme. */
-export const toned = (color: string) =>
-  ({ '--tone': color, '--tone-ink': `color-mix(in srgb, ${color} 62%, var(--text))` }) as CSSProperties;
 
 interface StationProps {
   x: number;
@@ -47,12 +44,7 @@ export function PrimaryNode(props: CountedStationProps & { y: number }) {
         >
           <Icon aria-hidden className="size-8 stroke-[1.75]" />
         </span>
-        <span
-          className={clsx(
-            'absolute -top-2 -right-2 flex h-5 min-w-5 items-center justify-center rounded-full bg-(--tone) px-1.5 text-xs leading-none font-bold whitespace-nowrap tabular-nums',
-            color === COLOR_CONTROL ? 'text-on-accent' : 'text-white',
-          )}
-        >
+        <span className="absolute -top-2 -right-2 flex h-5 min-w-5 items-center justify-center rounded-full bg-(--tone-fill) px-1.5 text-xs leading-none font-bold whitespace-nowrap tabular-nums text-white">
           {metric}
         </span>
         {active && (
@@ -69,9 +61,8 @@ export function PrimaryNode(props: CountedStationProps & { y: number }) {
   );
 }
 
-/** On a ground of its own: an edge may pass behind it. */
 const Caption = ({ title, detail }: Pick<StationProps, 'title' | 'detail'>) => (
-  <span className="mt-1 max-w-[138px] rounded-md bg-surface px-0.5 text-center whitespace-nowrap">
+  <span className="mt-1 max-w-[138px] text-center whitespace-nowrap">
     <span className="block text-sm leading-tight font-bold">{title}</span>
     <span className="block text-xs leading-tight text-mute">{detail}</span>
   </span>
@@ -115,7 +106,7 @@ const CardMark = ({ children }: { children: ReactNode }) => (
   </span>
 );
 
-const cardLook = 'absolute z-2 flex items-center gap-2 border bg-[color-mix(in_srgb,var(--tone)_5%,var(--surface))]';
+const cardLook = 'absolute z-2 flex items-center gap-1.5 border bg-[color-mix(in_srgb,var(--tone)_5%,var(--surface))]';
 
 interface EnforceSystemNodeProps extends StationProps, Pick<CountedStationProps, 'color' | 'active'> {
   y: number;
@@ -140,7 +131,7 @@ export const EnforceSystemNode = ({ x, y, color, active, badge, ...content }: En
 export const ParallelNode = ({ x, y, ...content }: StationProps & { y: number }) => (
   <li
     style={{ left: x - 70, top: y - 23, ...toned(COLOR_EXECUTION) }}
-    className={clsx(cardLook, 'h-[46px] w-[140px] gap-1.5! rounded-xl border-(--tone)/40 px-1.5')}
+    className={clsx(cardLook, 'h-[46px] w-[140px] rounded-xl border-(--tone)/40 px-1.5')}
   >
     <CardContent {...content} tile={26} />
   </li>
@@ -152,11 +143,11 @@ export const RemediationNode = ({ x, metric, color, active, children, ...content
     style={{ left: x - 89, ...toned(color) }}
     className={clsx(
       cardLook,
-      'top-[416px] h-18 w-[178px] rounded-2xl px-2.5',
+      'top-[416px] h-18 w-[178px] rounded-2xl px-2',
       active ? 'border-(--tone)/60' : 'border-(--tone)/35',
     )}
   >
-    <CardContent {...content} tile={30} />
+    <CardContent {...content} tile={28} />
     <CardMark>{metric}</CardMark>
     {children}
   </div>

@@ -39,7 +39,7 @@ export const TestModelGuide = () => (
       AIモデル
       <span className="text-xs font-normal text-mute">基盤の設定 · 実行時の利用実績ではありません</span>
     </h2>
-    <ul className="grid gap-2 @min-[900px]:grid-cols-5">
+    <ul className="grid gap-2 grid-cols-5">
       {TEST_FLOW_MODELS.map(({ stage, title, model, modelId, fallback }) => (
         <li
           key={stage}
