@@ -42,6 +42,10 @@ export function Menu({ trigger, side, align = 'start', className, children }: Me
   );
 }
 
+/** Known beforehand, so that the menu can open beside the window's edge without turning over. */
+const CONTEXT_MENU_WIDTH = 248;
+const WINDOW_MARGIN = 8;
+
 interface ContextMenuProps {
   /** Where the pointer was, in window pixels. */
   at: { x: number; y: number };
@@ -57,11 +61,25 @@ export function ContextMenu({ at, label, onClose, children }: ContextMenuProps) 
     <Radix.Root open onOpenChange={(open) => !open && onClose()}>
       {createPortal(
         <Radix.Trigger asChild>
-          <span className="fixed size-0" style={{ left: at.x, top: at.y }} />
+          <span
+            className="fixed size-0"
+            style={{ left: `min(${at.x}px, 100vw - ${CONTEXT_MENU_WIDTH + WINDOW_MARGIN}px)`, top: at.y }}
+          />
         </Radix.Trigger>,
         document.body,
       )}
-      <MenuSurface label={label} align="start" onEscape={onClose} returnFocusTo={opener}>
+      {/* To the right of the pointer's place it moves up only as far as it must, also when a section unfolds. */}
+      <MenuSurface
+        label={label}
+        side="right"
+        align="start"
+        sideOffset={0}
+        width={CONTEXT_MENU_WIDTH}
+        onEscape={onClose}
+        // A second click of the kind that opened it neither closes it nor asks for another menu.
+        onPointerDownOutside={(event) => event.detail.originalEvent.button === 2 && event.preventDefault()}
+        returnFocusTo={opener}
+      >
         {children}
       </MenuSurface>
     </Radix.Root>
@@ -72,15 +90,20 @@ interface MenuSurfaceProps {
   label?: string;
   side?: 'top' | 'right' | 'bottom' | 'left';
   align: 'start' | 'center' | 'end';
+  sideOffset?: number;
+  /** In pixels; as wide as its items unless given. */
+  width?: number;
   className?: string;
   onEscape(): void;
+  onPointerDownOutside?: Radix.DropdownMenuContentProps['onPointerDownOutside'];
   returnFocusTo?: Element | null;
   children: ReactNode;
 }
 
-function MenuSurface({ label, side, align, className, onEscape, returnFocusTo, children }: MenuSurfaceProps) {
+function MenuSurface(props: MenuSurfaceProps) {
+  const { label, side, align, sideOffset = 4, width, className, returnFocusTo, children } = props;
   const choice = useRef<() => void>(undefined);
-  const zIndex = useLayer({ onEscape });
+  const zIndex = useLayer({ onEscape: props.onEscape });
 
   function finish(event: Event) {
     if (returnFocusTo instanceof HTMLElement) {
@@ -96,10 +119,11 @@ function MenuSurface({ label, side, align, className, onEscape, returnFocusTo, c
         aria-label={label}
         side={side}
         align={align}
-        sideOffset={4}
-        collisionPadding={8}
+        sideOffset={sideOffset}
+        collisionPadding={WINDOW_MARGIN}
         loop
-        style={{ zIndex }}
+        style={{ zIndex, width }}
+        onPointerDownOutside={props.onPointerDownOutside}
         onCloseAutoFocus={finish}
         className={clsx(menuLook, className)}
       >
