@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { SquareKanban } from 'lucide-react';
 import {
   type ComponentType,
@@ -200,7 +201,12 @@ function ProjectBoard({ snapshot, DetailPanel }: BoardProps) {
         humanActionCount={view.humanActionCount}
       />
       {/* biome-ignore lint/a11y: the keyboard clears the selection and closes drawers with Escape */}
-      <div {...scrollerMark} className="scroll-area min-h-0 flex-1 pr-1 pb-4 pl-3" onClick={clickBackground}>
+      <div
+        {...scrollerMark}
+        // The bar of the selection floats over the last tickets, which must still be reached.
+        className={clsx('scroll-area min-h-0 flex-1 pr-1 pl-3', checkedIds.size > 0 ? 'pb-20' : 'pb-4')}
+        onClick={clickBackground}
+      >
         {view.shownColumns.length === 0 ? (
           <NothingShown
             filtered={isFilterActive(filter)}

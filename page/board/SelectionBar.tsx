@@ -2,29 +2,34 @@ import clsx from 'clsx';
 import { useState } from 'react';
 import { Button } from '../kit';
 import { EXIT_MS } from './exitingItems';
+import { detailPanelsSummary, SIDEBAR_WIDTH, usePanelLayoutStore } from './panelLayout';
 import { usePresence } from './SubIssues';
 
 const HINT =
   'Ctrl+クリックで1枚ずつ / Shift+クリックで同じ列の範囲 / 右クリックで更新・削除 / ドラッグでまとめて移動 / Esc で解除';
 
-/** How many tickets are selected, and what can be done with them. */
+/** How many tickets are selected, and what can be done with them. Beside open tickets it keeps to the room they leave. */
 export function SelectionBar({ count, onClear }: { count: number; onClear(): void }) {
   const present = usePresence(count > 0, EXIT_MS);
+  const drawers = usePanelLayoutStore(({ detailPanels }) => detailPanelsSummary(detailPanels)?.totalWidth);
   const [lastCount, setLastCount] = useState(count);
   if (count > 0 && count !== lastCount) setLastCount(count);
   if (!present) return null;
   return (
-    <div className="pointer-events-none fixed inset-x-0 bottom-10 z-30 flex justify-center px-4">
+    <div
+      className="@container pointer-events-none fixed inset-x-0 bottom-10 z-30 flex justify-center px-2"
+      style={drawers ? { left: SIDEBAR_WIDTH, right: drawers } : undefined}
+    >
       <div
         role="status"
         inert={count === 0}
         className={clsx(
-          'floating pointer-events-auto flex min-w-0 items-center gap-3 bg-surface py-2 pr-2 pl-4 text-sm',
+          'floating pointer-events-auto hidden min-w-0 flex-wrap items-center justify-center gap-x-3 gap-y-1 bg-surface px-2 py-2 text-sm @min-[120px]:flex @2xl:flex-nowrap',
           count > 0 ? 'animate-rise-in' : 'selection-bar-leaving',
         )}
       >
-        <span className="shrink-0 font-semibold tabular-nums">{lastCount} 件を選択中</span>
-        <span className="min-w-0 text-xs text-balance text-mute">{HINT}</span>
+        <span className="shrink-0 pl-2 font-semibold tabular-nums">{lastCount} 件を選択中</span>
+        <span className="hidden min-w-0 text-xs text-balance text-mute @2xl:inline">{HINT}</span>
         <Button size="small" onClick={onClear}>
           解除
         </Button>
