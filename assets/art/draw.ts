@@ -10,8 +10,19 @@ import { editorial } from './editorial';
 import { icon } from './icon';
 import { noir } from './noir';
 import { pop } from './pop';
+import { ribbonsPicture } from './ribbons';
 
-const pictures = { pop, editorial, bauhaus, clay, noir, aurora, icon: () => icon(1024), 'icon-64': () => icon(64) };
+const pictures = {
+  pop,
+  editorial,
+  bauhaus,
+  clay,
+  noir,
+  aurora,
+  'delivery-ribbons': ribbonsPicture,
+  icon: () => icon(1024),
+  'icon-64': () => icon(64),
+};
 const wanted = process.argv.slice(2);
 
 for (const [name, draw] of Object.entries(pictures)) {

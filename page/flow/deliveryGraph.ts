@@ -40,7 +40,8 @@ export const POS = {
 } as const satisfies Record<string, Point>;
 
 /** These end a ticket without a result, and share a box. */
-export const TERMINAL_STATE_NAMES = ['キャンセル', 'Duplicate'] as const;
+export const CANCELED_STATE_NAME = 'キャンセル';
+export const DUPLICATE_STATE_NAME = 'Duplicate';
 
 export const COLOR_FORWARD = 'var(--accent)';
 export const COLOR_INTERNAL = '#0ea5a4';

@@ -1,0 +1,134 @@
+import clsx from 'clsx';
+import type { ReactNode } from 'react';
+import {
+  COLOR_FORWARD,
+  COLOR_HUMAN,
+  COLOR_INTERNAL,
+  COLOR_MUTED,
+  COLOR_NG,
+  COLOR_PLAN,
+  COLOR_RETRY,
+  COLOR_REVERT,
+  COLOR_REVIEW,
+  H,
+  POS,
+  type Point,
+  W,
+} from './deliveryGraph';
+import { EDGES, type Edge, NG_END, NG_START } from './deliveryGraphLayout';
+import { toned } from './toned';
+
+const ARROWHEADS = new Map([
+  [COLOR_FORWARD, 'delivery-forward'],
+  [COLOR_INTERNAL, 'delivery-internal'],
+  [COLOR_PLAN, 'delivery-plan'],
+  [COLOR_REVIEW, 'delivery-review'],
+  [COLOR_RETRY, 'delivery-retry'],
+  [COLOR_HUMAN, 'delivery-human'],
+  [COLOR_REVERT, 'delivery-revert'],
+  [COLOR_NG, 'delivery-ng'],
+  [COLOR_MUTED, 'delivery-muted'],
+]);
+
+const BridgeGap = ({ course }: Pick<Edge, 'course'>) => (
+  <path d={course} fill="none" stroke="var(--surface)" strokeWidth="9" />
+);
+
+function GraphEdge({ course, color = COLOR_FORWARD, dashed = false, opacity = 0.88, arrowless = false }: Edge) {
+  return (
+    <path
+      d={course}
+      fill="none"
+      stroke={color}
+      strokeWidth="2.25"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      opacity={opacity}
+      markerEnd={arrowless ? undefined : `url(#${ARROWHEADS.get(color)})`}
+      className={clsx(dashed && 'delivery-flowing')}
+    />
+  );
+}
+
+interface PathLabelProps {
+  at: Point;
+  color: string;
+  /** Breaks the text where the edge has little room. */
+  width?: number;
+  children: ReactNode;
+}
+
+/** What an edge stands for, on the edge. */
+const PathLabel = ({ at, color, width, children }: PathLabelProps) => (
+  <span
+    style={{ left: at.x, top: at.y, width, ...toned(color) }}
+    className={clsx(
+      width ? 'px-0.5' : 'px-1.5 whitespace-nowrap',
+      'absolute -translate-1/2 rounded-md border border-(--tone)/45 bg-[color-mix(in_srgb,var(--tone)_8%,var(--surface))] py-px text-center text-[12px] leading-[15px] font-semibold text-(--tone-ink)',
+    )}
+  >
+    {children}
+  </span>
+);
+
+/** All edges with their labels, over the broad band that marks the main row. */
+export function DeliveryGraphEdges({ terminal }: { terminal: boolean }) {
+  const edges = EDGES.filter((edge) => terminal || !edge.terminal);
+  return (
+    <>
+      <svg aria-hidden="true" viewBox={`0 0 ${W} ${H}`} className="absolute inset-0 size-full">
+        <defs>
+          {[...ARROWHEADS].map(([color, id]) => (
+            <marker
+              key={id}
+              id={id}
+              viewBox="0 0 10 10"
+              refX="8.6"
+              refY="5"
+              markerWidth="5"
+              markerHeight="5"
+              orient="auto"
+            >
+              <path
+                d="M3 1 8.6 5 3 9"
+                fill="none"
+                stroke={color}
+                strokeWidth="2"
+                strokeLinecap="round"
+                strokeLinejoin="round"
+              />
+            </marker>
+          ))}
+          <linearGradient id="delivery-spine" gradientUnits="userSpaceOnUse" x1={POS.課題発生.x} x2={POS.完了.x}>
+            <stop stopColor={COLOR_FORWARD} />
+            <stop offset="0.68" stopColor={COLOR_REVIEW} />
+            <stop offset="1" stopColor={COLOR_FORWARD} />
+          </linearGradient>
+        </defs>
+        <path
+          d={`M${POS.課題発生.x} ${POS.課題発生.y}H${POS.完了.x}`}
+          stroke="url(#delivery-spine)"
+          strokeWidth="18"
+          strokeLinecap="round"
+          opacity="0.12"
+        />
+        {edges.map((edge) => (
+          <g key={edge.course}>
+            {edge.bridge && <BridgeGap course={edge.course} />}
+            <GraphEdge {...edge} />
+          </g>
+        ))}
+        <circle cx={NG_START.x} cy={NG_START.y} r="4.5" fill={COLOR_INTERNAL} />
+        {terminal && <circle cx={NG_END.x} cy={NG_END.y} r="4.5" fill={COLOR_MUTED} />}
+      </svg>
+      {edges.map(
+        ({ label, color = COLOR_FORWARD }) =>
+          label && (
+            <PathLabel key={label.text} color={color} at={label.at} width={label.width}>
+              {label.text}
+            </PathLabel>
+          ),
+      )}
+    </>
+  );
+}
