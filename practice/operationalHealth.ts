@@ -26,7 +26,7 @@ const SAMPLES: Readonly<Record<string, SampleHealth>> = {
   pelorin: {
     status: 'healthy',
     label: '正常',
-    detail: '実装・テスト・デプロイが予定どおり進んでいます。',
+    detail: '実装・テスト・デプロイが予定どおり進んでいます',
     progressMinutesAgo: 6,
     deployedMinutesAgo: 38,
     testedMinutesAgo: 52,
@@ -35,19 +35,19 @@ const SAMPLES: Readonly<Record<string, SampleHealth>> = {
   fendral: {
     status: 'danger',
     label: 'デプロイ停滞',
-    detail: 'マージ済みの変更が、2回続けてdevへ反映できていません。',
+    detail: 'マージ済みの変更が、2回続けてdevへ反映できていません',
     incidents: [
       {
         kind: 'deployment_stalled',
         title: 'devへのデプロイが2回続けて失敗しています',
-        detail: '写真変換サービスのビルドが、依存パッケージの取得で止まっています。',
+        detail: '写真変換サービスのビルドが、依存パッケージの取得で止まっています',
         run: 18264403,
         minutesAgo: 41,
       },
       {
         kind: 'workflow_failure',
         title: '夜間の依存更新が失敗しました',
-        detail: 'ロックファイルの競合を自動で解消できませんでした。',
+        detail: 'ロックファイルの競合を自動で解消できませんでした',
         run: 18260177,
         minutesAgo: 465,
       },
@@ -61,12 +61,12 @@ const SAMPLES: Readonly<Record<string, SampleHealth>> = {
   qtm: {
     status: 'danger',
     label: 'テスト停滞',
-    detail: '結合テストが3回続けて最後まで進んでいません。',
+    detail: '結合テストが3回続けて最後まで進んでいません',
     incidents: [
       {
         kind: 'tests_stalled',
         title: '結合テストが3回続けて中断しました',
-        detail: 'テスト用の見積データを用意する段階で時間切れになっています。',
+        detail: 'テスト用の見積データを用意する段階で時間切れになっています',
         run: 18259920,
         minutesAgo: 74,
       },
@@ -79,7 +79,7 @@ const SAMPLES: Readonly<Record<string, SampleHealth>> = {
   'tavin-hr': {
     status: 'healthy',
     label: '正常',
-    detail: '新しい依頼を待っています。',
+    detail: '新しい依頼を待っています',
     progressMinutesAgo: 640,
     deployedMinutesAgo: 820,
     testedMinutesAgo: 790,
@@ -87,7 +87,7 @@ const SAMPLES: Readonly<Record<string, SampleHealth>> = {
   morva: {
     status: 'unknown',
     label: '未確認',
-    detail: '自動化ループの実行記録がまだありません。',
+    detail: '自動化ループの実行記録がまだありません',
     progressMinutesAgo: 3 * 1440,
     deployedMinutesAgo: null,
     testedMinutesAgo: null,
@@ -123,7 +123,7 @@ export const operationalHealth: MakeService = (world) => ({
         repository,
         status: isRunning ? 'running' : sample.status,
         label: isRunning ? '稼働中' : sample.label,
-        detail: isRunning ? `${activeRuns}件を自動で実装しています。` : sample.detail,
+        detail: isRunning ? `${activeRuns}件を自動で実装しています` : sample.detail,
         incidents: (sample.incidents ?? []).map(({ run, minutesAgo, ...incident }) => ({
           ...incident,
           runUrl: `https://github.com/${repository}/actions/runs/${run}`,

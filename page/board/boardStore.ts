@@ -10,13 +10,7 @@ import {
 } from '#shared/board/board';
 import type { BulkUpdateIssuesInput } from '#shared/board/issue';
 import { createLatest } from '#shared/lib/async';
-import {
-  memberPictures,
-  orRefusal,
-  POLL_INTERVAL_HIDDEN_MS,
-  POLL_INTERVAL_VISIBLE_MS,
-  useSettingsStore,
-} from '../shell';
+import { memberPictures, orRefusal, pollInterval, useSettingsStore } from '../shell';
 import { boardEvents } from './boardEvents';
 import { copyIssues } from './copyIssues';
 import { keepKnownRecords } from './keepRecords';
@@ -232,10 +226,7 @@ let timer: ReturnType<typeof setInterval> | undefined;
 /** Starts the interval anew, at the pace for a window that people see or do not see. */
 function armTimer(): void {
   clearInterval(timer);
-  timer = setInterval(
-    () => useBoardStore.getState().refresh(),
-    document.visibilityState === 'hidden' ? POLL_INTERVAL_HIDDEN_MS : POLL_INTERVAL_VISIBLE_MS,
-  );
+  timer = setInterval(() => useBoardStore.getState().refresh(), pollInterval());
 }
 
 memberPictures.find = (memberId) =>

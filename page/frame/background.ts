@@ -1,6 +1,7 @@
 import { usageRefresh } from '../agents';
 import { useBoardStore } from '../board';
 import { rescuePreparation } from '../detail';
+import { productionErrorReports, projectHealthSchedule, projectNotifications } from '../incidents';
 import { deploymentReports } from '../operations';
 import { ticketReports } from '../voice';
 
@@ -13,10 +14,18 @@ const BACKGROUND_WORK: readonly { start(): void; stop(): void }[] = [
   usageRefresh,
 ];
 
+/** What reads all projects, for people who look at one: it begins once their board has had time to come. */
+const WIDE_WORK: typeof BACKGROUND_WORK = [projectNotifications, productionErrorReports, projectHealthSchedule];
+const FIRST_LOOK_MS = 3000;
+
 /** Starts it all and gives the way to stop it. */
 export function runInBackground(): () => void {
   for (const work of BACKGROUND_WORK) work.start();
+  const timer = setTimeout(() => {
+    for (const work of WIDE_WORK) work.start();
+  }, FIRST_LOOK_MS);
   return () => {
-    for (const work of BACKGROUND_WORK) work.stop();
+    clearTimeout(timer);
+    for (const work of [...BACKGROUND_WORK, ...WIDE_WORK]) work.stop();
   };
 }

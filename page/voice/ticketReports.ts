@@ -60,12 +60,14 @@ function reportDesktopChanges(older: BoardSnapshot | undefined, newer: BoardSnap
   }
 }
 
-const isReporting = (settings: AppSettings | null) =>
+/** Whether people want to hear or see what becomes of tickets. */
+export const isReportingTickets = (settings: AppSettings | null) =>
   Boolean(settings?.ticketStatusSpeech || settings?.notifications.enabled);
 
 useSettingsStore.subscribe(({ settings }, { settings: before }) => {
   // What happened to another person, or while nobody wanted to know, is not told afterwards.
-  const isNewListener = settings?.userName !== before?.userName || (isReporting(settings) && !isReporting(before));
+  const isNewListener =
+    settings?.userName !== before?.userName || (isReportingTickets(settings) && !isReportingTickets(before));
   if (isNewListener) resetTicketNotifications();
   else if (!settings?.ticketStatusSpeech) speech.clear();
 });

@@ -27,6 +27,27 @@ export function createLatest() {
 }
 
 /**
+ * Background work that comes round again and again: a pass that would overlap another one is left out. After
+ * `abandon` a new pass may start at once, and the one under way learns that whatever it still receives is late.
+ */
+export function createPasses() {
+  let underway: object | null = null;
+  return {
+    async run(pass: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
+      if (underway) return;
+      const mine = {};
+      underway = mine;
+      await pass(() => underway === mine).finally(() => {
+        if (underway === mine) underway = null;
+      });
+    },
+    abandon(): void {
+      underway = null;
+    },
+  };
+}
+
+/**
  * Keeps what `load` gave for `lifetime` milliseconds a key, which may depend on the value; callers who ask
  * meanwhile share one request.
  */
