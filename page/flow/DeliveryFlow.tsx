@@ -1,15 +1,19 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useRef } from 'react';
 import type { BoardSnapshot } from '#shared/board/board';
 import { isCloudflareNativeExecutionTeam } from '#shared/core/registry';
 import { useNow } from '../shell';
 import { useIntegrationTestStore, useRefresh } from '../tests';
-import { POS } from './deliveryGraph';
+import { useAvailableHeight } from './canvasFit';
+import { GraphDiagram } from './DeliveryGraph';
+import { occupancyOf, POS } from './deliveryGraph';
 import { useFlowDetails } from './flowDetails';
 import { ImplementationRunnerActivityPanel } from './ImplementationRunnerActivityPanel';
 import { LinearRail } from './LinearRail';
-import type { FlowStation } from './stations';
+import { type FlowStation, stationsByName } from './stations';
 
 const FLEET_MS = 15_000;
+/** Between the graph and the machines, and under them to the end of the page. */
+const GRAPH_BOTTOM_GAP_PX = 12 + 24;
 
 interface DeliveryFlowProps {
   snapshot: BoardSnapshot;
@@ -28,12 +32,12 @@ export function DeliveryFlow(props: DeliveryFlowProps) {
 
   const isPlatforms = isCloudflareNativeExecutionTeam(snapshot.teamName);
   const hasGraph = isPlatforms || Object.keys(POS).every((name) => stations.some(({ state }) => state.name === name));
-  return hasGraph ? <Graph {...props} /> : <Rail {...props} />;
+  return hasGraph ? <Graph {...props} isPlatforms={isPlatforms} /> : <Rail {...props} />;
 }
 
 const FlowSection = ({ count, children }: { count: number; children: ReactNode }) => (
   <section className="flow-rise flex flex-col gap-2 [animation-delay:120ms]">
-    <header className="flex flex-wrap items-baseline gap-x-3">
+    <header className="theme-page-heading flex w-full flex-wrap items-baseline gap-x-3">
       <h2 className="text-base leading-normal">実行グラフ</h2>
       <p className="min-w-0 flex-1 text-xs text-mute">
         ステータスの件数と、自動処理・VM・レビューの依存関係を表示します
@@ -53,12 +57,33 @@ function Rail({ stations, selectedIssueId, onSelect }: DeliveryFlowProps) {
   const now = useNow();
   return (
     <FlowSection count={stations.length}>
-      <LinearRail stations={stations} now={now} details={details} selectedIssueId={selectedIssueId} onOpen={onSelect} />
+      <div className="theme-panel px-4 py-3">
+        <LinearRail
+          stations={stations}
+          now={now}
+          details={details}
+          selectedIssueId={selectedIssueId}
+          onOpen={onSelect}
+        />
+      </div>
     </FlowSection>
   );
 }
 
-function Graph({ snapshot, teamName, selectedIssueId, onSelect }: DeliveryFlowProps) {
+function Graph({
+  snapshot,
+  teamName,
+  stations,
+  selectedIssueId,
+  onSelect,
+  isPlatforms,
+}: DeliveryFlowProps & { isPlatforms: boolean }) {
+  const byName = useMemo(() => stationsByName(stations), [stations]);
+  const occupancy = useMemo(() => occupancyOf(snapshot), [snapshot]);
+  const frame = useRef<HTMLDivElement>(null);
+  const runners = useRef<HTMLDivElement>(null);
+  const fitHeight = useAvailableHeight(frame, runners, GRAPH_BOTTOM_GAP_PX);
+
   /** People also meet tickets here that are not on the board: those lead nowhere. */
   function openTicket(identifier: string) {
     const issue = snapshot.issues.find((listed) => listed.identifier === identifier);
@@ -66,8 +91,21 @@ function Graph({ snapshot, teamName, selectedIssueId, onSelect }: DeliveryFlowPr
   }
 
   return (
-    <div className="flow-rise [animation-delay:200ms]">
-      <Runners teamName={teamName} onOpenTicket={openTicket} ticketDetailOpen={selectedIssueId !== null} />
+    <div className="flex flex-col gap-3">
+      <FlowSection count={stations.length}>
+        <div ref={frame}>
+          <GraphDiagram
+            byName={byName}
+            occupancy={occupancy}
+            executionBackend={isPlatforms ? 'cloudflare' : 'github'}
+            onOpenTicket={openTicket}
+            fitHeight={fitHeight}
+          />
+        </div>
+      </FlowSection>
+      <div ref={runners} className="flow-rise [animation-delay:200ms]">
+        <Runners teamName={teamName} onOpenTicket={openTicket} ticketDetailOpen={selectedIssueId !== null} />
+      </div>
     </div>
   );
 }

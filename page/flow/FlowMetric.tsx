@@ -2,8 +2,8 @@ import clsx from 'clsx';
 import type { LucideIcon } from 'lucide-react';
 
 const TONES = {
-  accent: 'border-accent/40 bg-accent/8 text-accent',
-  danger: 'border-danger/45 bg-danger/8 text-danger',
+  accent: 'border-accent/40 bg-[color-mix(in_srgb,var(--accent)_8%,var(--surface))] text-accent',
+  danger: 'border-danger/45 bg-[color-mix(in_srgb,var(--danger)_8%,var(--surface))] text-danger',
   neutral: 'border-line bg-surface text-mute',
 };
 

@@ -9,6 +9,7 @@ import { DeliveryFlow } from './DeliveryFlow';
 import { FlowMetric } from './FlowMetric';
 import { FlowPageTabs, type FlowView } from './FlowPageTabs';
 import { flowFigures, flowStations } from './stations';
+import { TestFlowWorkspace } from './TestFlowWorkspace';
 
 interface FlowPageProps {
   snapshot: BoardSnapshot;
@@ -19,7 +20,7 @@ interface FlowPageProps {
 }
 
 /** Where the project's tickets stand on their way, and how its tests run. */
-export function FlowPage({ snapshot, settings }: FlowPageProps) {
+export function FlowPage({ snapshot, settings, onOpenTestCenter, onOpenIssue }: FlowPageProps) {
   const [view, setView] = useState<FlowView>('delivery');
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const { teamName, completedVisibleDays } = settings;
@@ -31,12 +32,12 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
     <Tabs.Root value={view} onValueChange={(next) => setView(next as FlowView)} asChild>
       <section data-scroll-root className="@container scroll-area relative h-full p-6">
         <div className="mx-auto flex max-w-[1800px] flex-col gap-4">
-          <header className="grid grid-cols-[1fr_400px] items-center gap-x-2 gap-y-3 @min-[1136px]:grid-cols-[minmax(400px,1fr)_20rem_minmax(400px,1fr)]">
+          <header className="grid grid-cols-[1fr_400px] items-start gap-x-2 gap-y-3 @min-[1136px]:grid-cols-[minmax(400px,1fr)_20rem_minmax(400px,1fr)]">
             <FlowPageTabs value={view} />
             {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
           </header>
-          <Tabs.Content key={view} value={view} tabIndex={-1} data-flow-view={view} className="flow-view outline-none">
-            {view === 'delivery' && (
+          <Tabs.Content key={view} value={view} data-flow-view={view} className="flow-view outline-none">
+            {view === 'delivery' ? (
               <DeliveryFlow
                 snapshot={snapshot}
                 teamName={teamName}
@@ -44,6 +45,8 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
                 selectedIssueId={selected?.id ?? null}
                 onSelect={setSelectedId}
               />
+            ) : (
+              <TestFlowWorkspace settings={settings} onOpenTestCenter={onOpenTestCenter} onOpenIssue={onOpenIssue} />
             )}
           </Tabs.Content>
         </div>
@@ -55,6 +58,7 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
             states={visibleStates(snapshot.states)}
             members={snapshot.members}
             labels={snapshot.labels}
+            onOpenIssue={({ id }) => setSelectedId(id)}
             onClose={() => setSelectedId(null)}
           />
         )}
@@ -65,7 +69,7 @@ export function FlowPage({ snapshot, settings }: FlowPageProps) {
 
 const DeliveryHeading = ({ moving, automatic, waiting }: ReturnType<typeof flowFigures>) => (
   <>
-    <div className="flow-rise flex flex-col gap-1 [animation-delay:40ms] @min-[1136px]:order-first">
+    <div className="theme-page-heading flow-rise flex flex-col gap-1 [animation-delay:40ms] @min-[1136px]:order-first">
       <PaneHeading eyebrow="WORKFLOW GRAPH" icon={<Workflow />} title="デリバリーグラフ" />
       <p className="text-xs tracking-[-0.02em] text-mute">
         チケット種別ごとの経路、並列エージェント、人間ゲートを一画面で確認できます

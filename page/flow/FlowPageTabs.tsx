@@ -47,7 +47,7 @@ const FlowPageTab = ({ value, icon: Icon, label, caption, selected }: FlowPageTa
   >
     <span
       className={clsx(
-        'flex size-7 shrink-0 items-center justify-center rounded-lg',
+        'flex size-6 shrink-0 items-center justify-center rounded-lg',
         selected ? 'bg-on-accent/15' : 'bg-well text-mute',
       )}
     >

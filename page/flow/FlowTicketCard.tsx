@@ -92,7 +92,7 @@ function LastWord({ detail }: Pick<FlowTicketCardProps, 'detail'>) {
   if (!detail) return <span className="animate-pulse">状況を取得中…</span>;
   if (!detail.latestComment) return <span>まだ報告はありません</span>;
   return (
-    <span className="line-clamp-2 min-w-0 wrap-anywhere">
+    <span className="line-clamp-2 min-w-0 break-all">
       <b className="text-ink">{detail.latestComment.authorName}</b> · {detail.summary}
     </span>
   );
