@@ -16,7 +16,6 @@ import { type Arrived, Refusal, readJson } from './service';
 import { projectFor } from './tickets';
 import type { Person, World } from './world';
 
-const SAMPLES = 10;
 /** The platform counts before it can say how much there is. */
 const COUNTING_MS = 4000;
 const MS_PER_COLLECTION = 1500;
@@ -59,12 +58,12 @@ const countsOf = ({ source, target, create, update, remove }: Difference) => ({
   unchanged: source.size - create.length - update.length,
 });
 
-const samplesOf = ({ create, update, remove }: Difference) =>
-  [
-    ...create.map((key) => ({ key, kind: 'create' as const })),
-    ...update.map((key) => ({ key, kind: 'update' as const })),
-    ...remove.map((key) => ({ key, kind: 'delete' as const })),
-  ].slice(0, SAMPLES);
+/** Some of each kind, because each may surprise. */
+const samplesOf = ({ create, update, remove }: Difference) => [
+  ...create.slice(0, 4).map((key) => ({ key, kind: 'create' as const })),
+  ...update.slice(0, 4).map((key) => ({ key, kind: 'update' as const })),
+  ...remove.slice(0, 2).map((key) => ({ key, kind: 'delete' as const })),
+];
 
 const changedFieldsOf = ({ source, target }: Difference, key: string): string[] => {
   const [from = {}, to = {}] = [source.get(key), target.get(key)];

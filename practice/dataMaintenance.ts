@@ -170,7 +170,11 @@ export const dataMaintenance: MakeService = (world) => {
       [`DELETE ${path}/requests/:id`]: (arrived, viewer) => ({
         deleted: requests.delete(requestFor(arrived, viewer).id),
       }),
-      ...copyRoutes(world, openDatabase),
+      ...copyRoutes(world, (...database) => {
+        // Copies take along what the sample requests have changed.
+        allRequests();
+        return openDatabase(...database);
+      }),
     }),
   };
 };

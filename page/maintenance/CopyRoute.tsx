@@ -69,6 +69,7 @@ export function CopyRoute({ projectKey, targets, source, target, isTree, onSourc
           label="コピー先"
           mark="変更される環境"
           name="コピー先の環境"
+          isWritten
           value={target}
           onChange={onTarget}
           options={dataMaintenanceEnvironmentSchema.options.map((environment) => ({
@@ -103,11 +104,13 @@ interface EnvironmentFieldProps {
   /** For assistive technology. */
   name: string;
   value: Environment;
+  /** What is chosen here will be changed. */
+  isWritten?: boolean;
   options: readonly { environment: DataMaintenanceEnvironment; suffix: string; disabled: boolean }[];
   onChange(environment: Environment): void;
 }
 
-const EnvironmentField = ({ label, mark, name, value, options, onChange }: EnvironmentFieldProps) => (
+const EnvironmentField = ({ label, mark, name, value, isWritten, options, onChange }: EnvironmentFieldProps) => (
   <Field
     label={
       <>
@@ -119,7 +122,7 @@ const EnvironmentField = ({ label, mark, name, value, options, onChange }: Envir
       aria-label={name}
       value={value ?? ''}
       onChange={(event) => onChange(dataMaintenanceEnvironmentSchema.safeParse(event.target.value).data ?? null)}
-      className={clsx(value === 'production' && 'text-warning!')}
+      className={clsx(isWritten && value === 'production' && 'border-warning! text-warning!')}
     >
       <option value="">環境を選択</option>
       {options.map(({ environment, suffix, disabled }) => (
