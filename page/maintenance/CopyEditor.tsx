@@ -69,6 +69,7 @@ export function CopyEditor(props: CopyEditorProps) {
   });
 
   function changeScope(wanted: CopyScope) {
+    if (wanted === scope) return;
     setFormError(null);
     setEditor({ scope: wanted, selected: wanted === 'tree' ? [...TREE_COPY_ROOTS] : [] });
     if (wanted === 'tree' && target !== null && isTreeCopyBlockedTarget(target)) onTargetEnvironmentChange(null);

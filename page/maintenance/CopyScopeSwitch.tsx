@@ -1,7 +1,6 @@
-import { Layers, ListChecks } from 'lucide-react';
-import { useId } from 'react';
+import { Check, Layers, ListChecks } from 'lucide-react';
 import type { CopyScope } from '#shared/maintenance/copies';
-import { ChoiceCard } from './ChoiceCard';
+import { choiceLook } from './ChoiceCard';
 
 const SCOPE_OPTIONS = [
   { scope: 'collections', label: 'コレクションを選ぶ', description: '直下のドキュメントだけ', icon: ListChecks },
@@ -18,23 +17,23 @@ interface CopyScopeSwitchProps {
   onChange(scope: CopyScope): void;
 }
 
-export function CopyScopeSwitch({ scope, onChange }: CopyScopeSwitchProps) {
-  const name = useId();
-  return (
-    <div role="radiogroup" aria-label="コピーする範囲" className="grid grid-cols-2 gap-2">
-      {SCOPE_OPTIONS.map(({ scope: option, label, description, icon: Icon }) => (
-        <ChoiceCard
-          key={option}
-          type="radio"
-          name={name}
-          title={label}
-          icon={<Icon aria-hidden className="size-4 text-accent" />}
-          checked={option === scope}
-          onChange={() => onChange(option)}
-        >
-          {description}
-        </ChoiceCard>
-      ))}
-    </div>
-  );
-}
+export const CopyScopeSwitch = ({ scope, onChange }: CopyScopeSwitchProps) => (
+  <fieldset aria-label="コピーする範囲" className="grid grid-cols-2 gap-2">
+    {SCOPE_OPTIONS.map(({ scope: option, label, description, icon: Icon }) => (
+      <button
+        key={option}
+        type="button"
+        aria-pressed={option === scope}
+        onClick={() => onChange(option)}
+        className={choiceLook}
+      >
+        <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-accent" />
+        <span className="min-w-0 flex-1">
+          <span className="block font-semibold">{label}</span>
+          <span className="block text-xs text-mute">{description}</span>
+        </span>
+        {option === scope && <Check aria-hidden className="mt-0.5 size-4 shrink-0 text-accent" />}
+      </button>
+    ))}
+  </fieldset>
+);

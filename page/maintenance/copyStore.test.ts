@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest';
+import { dispatch } from '#bridge/service';
+import { appSettingsSchema } from '#shared/core/settings';
+import { startTestProfile } from '../../practice/testProfile';
+import { saveApiKey, saveSettings } from '../../service/core';
+import { registerDataMaintenanceHandlers } from '../../service/maintenance';
+
+const { practice } = await startTestProfile();
+registerDataMaintenanceHandlers();
+const userName = '佐倉さぎり';
+await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
+await saveApiKey(practice.logins[0]?.token ?? '');
+
+const stored = new Map<string, string>();
+Object.assign(globalThis, {
+  desktopBridge: {
+    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
+    listen: () => () => {},
+  },
+  localStorage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  },
+});
+const { collectionsKey, useDataCopyStore } = await import('./copyStore');
+
+const store = useDataCopyStore.getState;
+const teamName = 'PelorinTeam';
+
+test('collections that nobody waits for any more are dropped', async () => {
+  await store().loadCopies(teamName);
+  const late = store().loadCollections(teamName, 'dev', '');
+  store().setEditor({ sourceEnvironment: 'test' });
+  expect(store().collectionsLoading).toBe(false);
+  await late;
+  expect(store().collections).toEqual({});
+  practice.trouble({ match: '/collections', reply: { status: 503, error: '混み合っています' } });
+  await store().loadCollections(teamName, 'test', '');
+  expect(store()).toMatchObject({ collectionsLoading: false, collectionsError: '混み合っています' });
+  await store().loadCollections(teamName, 'test', '');
+  expect(store().collections[collectionsKey('test', '', teamName)]).toHaveLength(3);
+  expect(store().collectionsError).toBeNull();
+});
+
+test('a copy whose answer was lost is found in the list', async () => {
+  practice.trouble({ match: /POST .*\/copies/, drop: 'answer' });
+  const outcome = await store().create({
+    teamName,
+    sourceEnvironment: 'production',
+    targetEnvironment: 'dev',
+    mode: 'upsert',
+    scope: 'collections',
+    includeAuth: false,
+    collections: ['tavin-ERP-master/v0/items'],
+    title: '商品だけ',
+    purpose: '',
+    createTicket: false,
+    execution: 'sync',
+  });
+  expect(outcome).toMatchObject({ ok: false, error: expect.stringContaining('確認できません') });
+  expect(store().busy).toBeNull();
+  await vi.waitUntil(() => store().copies[0]?.title === '商品だけ');
+});
+
+test('a copy that was begun waits for its project, also after a new start', async () => {
+  await store().loadCopies(teamName);
+  store().setEditor({ title: '書きかけ', selected: ['tavin-ERP-master/v0/items'] });
+  const other = store().loadCopies('TavinHR');
+  expect(store()).toMatchObject({ copies: [], selectedId: null, editor: { title: '', selected: [] } });
+  await other;
+  await store().loadCopies('pelorin');
+  expect(store().editor).toMatchObject({ title: '書きかけ', selected: ['tavin-ERP-master/v0/items'] });
+  store().resetEditor();
+  expect([...stored.keys()].filter((key) => key.includes('copy'))).toEqual([]);
+});
