@@ -57,8 +57,7 @@ function CopyHead({ copy, onOpenTicket }: CopyDetailProps) {
           />
         )}
       </div>
-      <h2 className="mt-2 text-lg wrap-anywhere">{copy.title}</h2>
-      <p className="mt-1 text-xs wrap-anywhere text-mute tabular-nums">
+      <p className="mt-2 text-xs wrap-anywhere text-mute tabular-nums">
         依頼: {copy.requestedByName} / {exactTime(copy.createdAt)}
         {appliedAt !== null && ` ・ 適用: ${copy.appliedByName ?? ''} ${exactTime(appliedAt)}`}
         {rollback && ` ・ 取り消し: ${rollback.byName} ${exactTime(rollback.at)}`}

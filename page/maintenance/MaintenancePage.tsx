@@ -1,10 +1,12 @@
 import clsx from 'clsx';
-import { ArrowLeft, DatabaseZap, History, RefreshCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
-import { cloudflareQaProjectKeyFor } from '#shared/core/registry';
+import { ArrowLeft, Check, DatabaseZap, History, RefreshCw } from 'lucide-react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { cloudflareQaProjectKeyFor, normalizedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
-import type { DataMaintenanceEnvironment } from '#shared/maintenance/environments';
-import { Button, Fields, IconButton, Notice, Page, PageHeading } from '../kit';
+import { Button, Fields, IconButton, Notice, Page, PageHeading, Tabs } from '../kit';
+import { pressFeedback } from '../shell';
+import { useDataCopyStore } from './copyStore';
+import { useCopyWorkspace } from './copyWorkspace';
 import { MaintenanceHistoryDrawer } from './MaintenanceHistoryDrawer';
 import { MaintenanceTargetSelector } from './MaintenanceTargetSelector';
 import { useDataMaintenanceStore } from './maintenanceStore';
@@ -14,115 +16,170 @@ import { useRequestWorkspace } from './requestWorkspace';
 import { WorkSteps } from './WorkSteps';
 import type { Workspace } from './workspace';
 
-/** Changes the real data of a project: always with a preview first, and a way back. */
+const TABS = [
+  { value: 'requests', name: '個別の操作', description: 'データの追加・修正・削除' },
+  { value: 'copies', name: '環境間コピー', description: 'マスタなどを別の環境へコピー' },
+] as const;
+
+const clickFeedback = pressFeedback('button, label:has(input:is([type=radio], [type=checkbox]))', 0.985);
+
+/** Changes the real data of a project: always with a preview first, and with a way back. */
 export function MaintenancePage({ settings }: { settings: AppSettings }) {
-  const { view, busy, assistant, requestsStatus, setView, loadTargets, loadRequests } = useDataMaintenanceStore();
+  const { view, busy, assistant, setView } = useDataMaintenanceStore();
+  const copyBusy = useDataCopyStore((store) => store.busy);
+  const { kind, environment } = view;
   const teamName = view.teamName ?? settings.teamName;
   const projectKey = cloudflareQaProjectKeyFor(teamName);
-  const [isHistoryOpen, setIsHistoryOpen] = useState(false);
-  const page = useRef<HTMLElement>(null);
+  const locked = busy !== null || copyBusy !== null || assistant.busy;
+
   const { reports, toasts } = useReports();
   const { drawer, openTicketFor } = useRecordTicket(teamName, reports.fail);
+  const context = { teamName, projectKey, environment, locked, reports, openTicketFor };
+  const workspaces = { requests: useRequestWorkspace(context), copies: useCopyWorkspace(context) };
+  const workspace = workspaces[kind];
 
   // From the first visit on the page stays with its project, whichever the rest of the console shows.
   useEffect(() => {
     if (view.teamName === null) setView({ teamName: settings.teamName });
   }, [view.teamName, settings.teamName, setView]);
 
-  const locked = busy !== null || assistant.busy;
-  const workspace = useRequestWorkspace({
-    teamName,
-    projectKey,
-    environment: view.environment,
-    locked,
-    reports,
-    openTicketFor,
-    onCreated: () => page.current?.scrollTo(0, 0),
-  });
+  const page = useRef<HTMLElement>(null);
+  const shownId = workspace.shown?.id;
+  // Whatever is shown next begins at its top.
+  useLayoutEffect(() => {
+    page.current?.scrollTo(0, 0);
+  }, [kind, shownId]);
 
-  function changeTarget(chosenTeam: string, environment: DataMaintenanceEnvironment | null) {
-    if (locked) return;
-    const isSame = chosenTeam === teamName && environment === view.environment;
-    setView({ teamName: chosenTeam, environment, ...(!isSame && { selectedId: null }) });
-  }
-
-  const isLoading = requestsStatus === 'loading';
   return (
-    <Page ref={page} aria-label="データ保守">
+    <Page ref={page} aria-label="データ保守" onClickCapture={clickFeedback} className="scroll-pt-16">
       <PageHeading
         eyebrow="Data maintenance"
         icon={<DatabaseZap />}
         title="データ保守"
         actions={
           <>
-            <Button
-              aria-label="作業履歴を開く"
-              icon={<History aria-hidden className="size-3.5" />}
-              onClick={() => setIsHistoryOpen(true)}
-            >
-              作業履歴 <span className="tabular-nums">{workspace.historyCount}</span>
-            </Button>
-            <IconButton
-              label="データ保守の状態を更新"
-              size="medium"
-              disabled={isLoading || locked}
-              onClick={() => {
-                loadTargets(true);
-                if (projectKey !== null) loadRequests(teamName);
-              }}
-            >
-              <RefreshCw className={clsx('size-4', isLoading && 'animate-spin')} />
-            </IconButton>
+            <WorkHistory teamName={teamName} kind={kind} workspace={workspace} locked={locked} />
+            <RefreshButton teamName={teamName} projectKey={projectKey} locked={locked} />
           </>
         }
       >
         データの修正や環境間のコピーを、変更前後の差分から確認。
       </PageHeading>
-      <MaintenanceTargetSelector
-        settings={settings}
-        teamName={teamName}
-        environment={view.environment}
-        disabled={locked}
-        onChange={changeTarget}
-      />
-      <WorkspaceHead workspace={workspace} locked={locked} />
-      {projectKey === null ? (
-        <Notice tone="warning">このプロジェクトはCloudflare基盤に未登録のため、データ保守を使えません</Notice>
-      ) : (
-        workspace.content
-      )}
-      {isHistoryOpen && (
-        <MaintenanceHistoryDrawer description={`${teamName} · 個別の操作`} onClose={() => setIsHistoryOpen(false)}>
-          <Fields busy={locked} className="min-w-0">
-            {workspace.history(() => setIsHistoryOpen(false))}
-          </Fields>
-        </MaintenanceHistoryDrawer>
-      )}
+      <Tabs
+        label="データ保守の種類"
+        value={kind}
+        onChange={(chosen) => setView({ kind: chosen })}
+        tabs={TABS.map(({ value, name, description }) => ({
+          value,
+          disabled: locked,
+          icon: value === kind && <Check aria-hidden className="size-4" />,
+          label: (
+            <>
+              {name} <span className="text-xs font-normal text-mute">{description}</span>
+            </>
+          ),
+        }))}
+        ofPage
+      >
+        <div className="flex flex-col gap-4">
+          <MaintenanceTargetSelector
+            settings={settings}
+            teamName={teamName}
+            environment={environment}
+            showEnvironment={kind === 'requests'}
+            disabled={locked}
+            onChange={(chosen, target) => !locked && setView({ teamName: chosen, environment: target })}
+          />
+          <WorkspaceHead workspace={workspace} locked={locked} />
+          {projectKey === null ? (
+            <Notice tone="warning">このプロジェクトはCloudflare基盤に未登録のため、データ保守を使えません</Notice>
+          ) : (
+            workspace.content
+          )}
+        </div>
+      </Tabs>
       {drawer}
       {toasts}
     </Page>
   );
 }
 
-function WorkspaceHead({ workspace, locked }: { workspace: Workspace; locked: boolean }) {
-  const { heading, note, shown } = workspace;
+interface WorkHistoryProps {
+  teamName: string;
+  kind: (typeof TABS)[number]['value'];
+  workspace: Workspace;
+  locked: boolean;
+}
+
+function WorkHistory({ teamName, kind, workspace, locked }: WorkHistoryProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const close = () => setIsOpen(false);
+  const name = TABS.find(({ value }) => value === kind)?.name;
   return (
-    <header className="theme-page-heading mt-2 flex flex-wrap items-end gap-x-6 gap-y-3">
-      <div className="min-w-0 flex-1 basis-80">
+    <>
+      <Button
+        aria-label="作業履歴を開く"
+        icon={<History aria-hidden className="size-3.5" />}
+        onClick={() => setIsOpen(true)}
+      >
+        作業履歴 <span className="tabular-nums">{workspace.historyCount}</span>
+      </Button>
+      {isOpen && (
+        <MaintenanceHistoryDrawer description={`${normalizedProjectName(teamName)} · ${name}`} onClose={close}>
+          <Fields busy={locked} className="min-w-0">
+            {workspace.history(close)}
+          </Fields>
+        </MaintenanceHistoryDrawer>
+      )}
+    </>
+  );
+}
+
+interface RefreshButtonProps {
+  teamName: string;
+  projectKey: string | null;
+  locked: boolean;
+}
+
+function RefreshButton({ teamName, projectKey, locked }: RefreshButtonProps) {
+  const isLoadingRequests = useDataMaintenanceStore((store) => store.requestsStatus === 'loading');
+  const isLoadingCopies = useDataCopyStore((store) => store.copiesStatus === 'loading');
+  const isLoading = isLoadingRequests || isLoadingCopies;
+
+  function refresh() {
+    const { loadTargets, loadRequests } = useDataMaintenanceStore.getState();
+    loadTargets(true);
+    if (projectKey === null) return;
+    loadRequests(teamName);
+    useDataCopyStore.getState().loadCopies(teamName);
+  }
+  return (
+    <IconButton label="データ保守の状態を更新" size="medium" disabled={isLoading || locked} onClick={refresh}>
+      <RefreshCw className={clsx('size-4', isLoading && 'animate-spin')} />
+    </IconButton>
+  );
+}
+
+function WorkspaceHead({ workspace: { heading, note, shown }, locked }: { workspace: Workspace; locked: boolean }) {
+  return (
+    <header className="theme-page-heading mt-2 flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
+      <div className="min-w-0 flex-1 basis-72">
         <h2 className="text-lg wrap-anywhere">{heading}</h2>
         <p className="text-xs text-mute">{note}</p>
       </div>
-      <WorkSteps current={!shown ? 0 : shown.isDone ? 2 : 1} />
-      {shown && (
-        <Button
-          size="small"
-          icon={<ArrowLeft aria-hidden className="size-3.5" />}
-          disabled={locked}
-          onClick={shown.leave}
-        >
-          入力画面に戻る
-        </Button>
-      )}
+      <div className="flex items-center gap-4">
+        <WorkSteps current={!shown ? 0 : shown.isDone ? 2 : 1} />
+        {shown && (
+          <Button
+            size="small"
+            icon={<ArrowLeft aria-hidden className="size-3.5" />}
+            disabled={locked}
+            onClick={shown.leave}
+          >
+            入力画面に戻る
+          </Button>
+        )}
+      </div>
       {locked && (
         <p role="status" className="basis-full text-xs text-warning">
           処理中のため、対象の変更は完了後に行えます。

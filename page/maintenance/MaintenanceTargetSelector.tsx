@@ -8,7 +8,7 @@ import {
   type DataMaintenanceEnvironment,
   dataMaintenanceEnvironmentSchema,
 } from '#shared/maintenance/environments';
-import { Badge, Field, Panel, Select, type Tone } from '../kit';
+import { Badge, Select, type Tone } from '../kit';
 import { projectOptionsFor, useTeams } from '../voice';
 import { useDataMaintenanceStore } from './maintenanceStore';
 import {
@@ -56,33 +56,34 @@ export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps)
   const StatusIcon = isProduction ? ShieldAlert : ShieldCheck;
 
   return (
-    <Panel
-      aria-label="データ保守の対象"
-      icon={<Database aria-hidden className="size-4" />}
-      title="対象プロジェクト"
-      actions={showEnvironment && environment !== null && <AccessBadge access={access} isProduction={isProduction} />}
-    >
-      <div className="grid grid-cols-2 gap-4">
-        <Field label="プロジェクト">
-          <Select
-            aria-label="データ保守の対象プロジェクト"
-            aria-describedby={statusId}
-            disabled={disabled}
-            value={teamName}
-            onChange={(event) => onChange(event.target.value, null)}
-          >
-            {projectOptionsFor(teamName, { ...settings, teamRepos: {} }, teams).map(({ name, label }) => {
-              const isMaintained = cloudflareQaProjectKeyFor(name) !== null;
-              return (
-                <option key={name} value={name} disabled={!isMaintained}>
-                  {isMaintained ? label : `${label}（対象外）`}
-                </option>
-              );
-            })}
-          </Select>
-        </Field>
+    <section aria-label="データ保守の対象" className="theme-panel px-4 py-3">
+      <div className="flex flex-wrap items-center gap-x-5 gap-y-2">
+        <h2 className="flex items-center gap-2 text-sm">
+          <Database aria-hidden className="size-4 text-accent" />
+          対象プロジェクト
+        </h2>
+        <Select
+          aria-label="データ保守の対象プロジェクト"
+          aria-describedby={statusId}
+          disabled={disabled}
+          value={teamName}
+          onChange={(event) => onChange(event.target.value, null)}
+          className="w-52!"
+        >
+          {projectOptionsFor(teamName, { ...settings, teamRepos: {} }, teams).map(({ name, label }) => {
+            const isMaintained = cloudflareQaProjectKeyFor(name) !== null;
+            return (
+              <option key={name} value={name} disabled={!isMaintained}>
+                {isMaintained ? label : `${label}（対象外）`}
+              </option>
+            );
+          })}
+        </Select>
         {showEnvironment && (
-          <Field label="変更する環境">
+          <>
+            <span aria-hidden className="-mr-2 text-xs font-semibold text-mute">
+              変更する環境
+            </span>
             <Select
               aria-label="データ保守の対象環境"
               aria-describedby={statusId}
@@ -91,7 +92,7 @@ export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps)
               onChange={(event) =>
                 onChange(teamName, dataMaintenanceEnvironmentSchema.safeParse(event.target.value).data ?? null)
               }
-              className={clsx(isProduction && 'border-warning! text-warning!')}
+              className={clsx('w-52!', isProduction && 'border-warning! text-warning!')}
             >
               <option value="">環境を選択</option>
               {dataMaintenanceEnvironmentSchema.options.map((option) => (
@@ -101,19 +102,20 @@ export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps)
                 </option>
               ))}
             </Select>
-          </Field>
+            {environment !== null && <AccessBadge access={access} isProduction={isProduction} />}
+          </>
         )}
       </div>
       {(showEnvironment || targetsError !== null) && (
         <p
           id={statusId}
-          className={clsx('mt-3 flex items-start gap-1.5 text-xs', isProduction ? 'text-warning' : 'text-mute')}
+          className={clsx('mt-2 flex items-start gap-1.5 text-xs', isProduction ? 'text-warning' : 'text-mute')}
         >
           <StatusIcon aria-hidden className="mt-px size-3.5 shrink-0" />
           {targetsError === null ? statusText(environment, access) : `接続状況を確認できません: ${targetsError}`}
         </p>
       )}
-    </Panel>
+    </section>
   );
 }
 

@@ -1,4 +1,5 @@
 import clsx from 'clsx';
+import { useLayoutEffect, useRef } from 'react';
 import type { DocumentData } from '#shared/maintenance/documents';
 import type { PreviewEntry, RequestPreview } from '#shared/maintenance/requests';
 import { Notice } from '../kit';
@@ -67,21 +68,39 @@ interface SideProps {
   changed: string;
 }
 
+/** Where a document is longer than its box, the first change is what people are here to see. */
+function useFirstChange() {
+  const box = useRef<HTMLPreElement>(null);
+  useLayoutEffect(() => {
+    const change = box.current?.querySelector<HTMLElement>('[data-changed]');
+    if (!box.current || !change) return;
+    const { clientHeight } = box.current;
+    box.current.scrollTop = change.offsetTop > clientHeight / 2 ? change.offsetTop - clientHeight / 3 : 0;
+  }, []);
+  return box;
+}
+
 function Side({ label, data, other, changed }: SideProps) {
+  const box = useFirstChange();
   return (
     <figure className="flex min-w-0 flex-col gap-1">
       <figcaption className="text-xs font-semibold text-mute">{label}</figcaption>
       <pre
+        ref={box}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: people who scroll by keyboard must get in.
         tabIndex={0}
-        className="max-h-80 flex-1 overflow-auto rounded-lg border border-line bg-well py-2 font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap scrollbar-thin"
+        className="relative max-h-80 flex-1 overflow-auto rounded-lg border border-line bg-well py-2 font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap scrollbar-thin"
       >
         {data === null ? (
           <span className="px-3 text-mute">(なし)</span>
         ) : (
-          documentLines(data, other ?? undefined).map((line, index) => (
-            <span key={index} className={clsx('block px-3', line.changed && other && changed)}>
-              {line.text}
+          documentLines(data, other ?? undefined).map(({ text, changed: isChanged }, index) => (
+            <span
+              key={index}
+              data-changed={(isChanged && other !== null) || undefined}
+              className={clsx('block px-3', isChanged && other && changed)}
+            >
+              {text}
             </span>
           ))
         )}

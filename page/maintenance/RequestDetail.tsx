@@ -42,7 +42,7 @@ export function RequestDetail(props: RequestDetailProps) {
           />
         }
       >
-        <PreviewDiff preview={preview} />
+        <PreviewDiff key={preview.generatedAt} preview={preview} />
       </Panel>
       {/* Another state asks for another confirmation. */}
       {(status === 'previewed' || status === 'applied') && (

@@ -80,7 +80,7 @@ interface DataMaintenanceStore {
   preview(action: RequestAction): Promise<RequestResult>;
   apply(action: RequestAction): Promise<RequestResult>;
   rollback(action: RequestAction): Promise<RequestResult>;
-  /** Another project brings along what was last written for it. */
+  /** Another target hides the request that is shown, and another project brings along what was last written for it. */
   setView(view: Partial<MaintenanceView>): void;
   setEditor(editor: Partial<RequestEditorState>): void;
   resetEditor(seed?: RequestSeed): void;
@@ -173,11 +173,10 @@ export const useDataMaintenanceStore = create<DataMaintenanceStore>()((set, get)
 
     setView: (changes) =>
       set(({ view }) => {
-        const { teamName = view.teamName } = changes;
-        return {
-          view: { ...view, ...changes },
-          ...(teamName !== null && teamName !== view.teamName && storedWork(teamName)),
-        };
+        const next = { ...view, ...changes };
+        const isOtherProject = next.teamName !== view.teamName;
+        if (isOtherProject || next.environment !== view.environment) next.selectedId = changes.selectedId ?? null;
+        return { view: next, ...(isOtherProject && next.teamName !== null && storedWork(next.teamName)) };
       }),
     setEditor: (changes) => set(({ editor }) => ({ editor: { ...editor, ...changes } })),
     resetEditor: (seed) => set({ editor: seed ? editorFrom(seed) : EMPTY_EDITOR }),

@@ -6,24 +6,34 @@ interface Message {
   onDismiss(): void;
 }
 
+type Outcome = { ok: true; warning: string | null } | { ok: false; error: string };
+
 export interface Reports {
-  /** Tells of a success until somebody closes it. */
-  succeed(message: string): void;
+  /** Tells what became of an action, and whether it went well. */
+  tell<Given extends Outcome>(outcome: Given, success: string): outcome is Extract<Given, { ok: true }>;
   /** Tells of a failure for a while; the next one gets its full time, also with the same text. */
   fail(message: string): void;
 }
 
-/** What became of the work that was begun on this page, for as long as people are on it. */
+/** What becomes of the work that was begun on this page, for as long as people are on it. */
 export function useReports() {
   const [notice, setNotice] = useState<Message | null>(null);
   const [error, setError] = useState<Message | null>(null);
-  const reports = useMemo<Reports>(
-    () => ({
-      succeed: (message) => setNotice({ message, onDismiss: () => setNotice(null) }),
-      fail: (message) => setError({ message, onDismiss: () => setError(null) }),
-    }),
-    [],
-  );
+  const reports = useMemo<Reports>(() => {
+    const fail = (message: string) => setError({ message, onDismiss: () => setError(null) });
+    return {
+      fail,
+      tell(outcome, success): outcome is Extract<typeof outcome, { ok: true }> {
+        if (!outcome.ok) {
+          fail(outcome.error);
+          return false;
+        }
+        const message = outcome.warning === null ? success : `${success}(${outcome.warning})`;
+        setNotice({ message, onDismiss: () => setNotice(null) });
+        return true;
+      },
+    };
+  }, []);
   // Both have their place in the same corner.
   const toasts = error ? <Toast {...error} /> : notice && <StandingToast {...notice} />;
   return { reports, toasts };

@@ -20,7 +20,7 @@ interface NewRequest {
 
 /** Changes single documents of one environment. */
 export function useRequestWorkspace(context: WorkspaceContext): Workspace {
-  const { teamName, projectKey, environment, locked, reports, openTicketFor, onCreated } = context;
+  const { teamName, projectKey, environment, locked, reports, openTicketFor } = context;
   const store = useDataMaintenanceStore();
   const { requestsTeam, busy, view, targets, loadRequests, setView, resetEditor } = store;
   const isListed = projectKey !== null && requestsTeam === teamName;
@@ -32,31 +32,24 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
     if (projectKey !== null && requestsTeam !== teamName) loadRequests(teamName);
   }, [projectKey, requestsTeam, teamName, loadRequests]);
 
-  function showOutcome(outcome: RequestResult, success: string): boolean {
-    if (!outcome.ok) {
-      reports.fail(outcome.error);
-      return false;
-    }
-    setView({ selectedId: outcome.request.id });
-    reports.succeed(outcome.warning === null ? success : `${success}(${outcome.warning})`);
-    return true;
+  /** What an action gives back is shown. */
+  async function run(action: Promise<RequestResult>, success: string): Promise<boolean> {
+    const outcome = await action;
+    const isDone = reports.tell(outcome, success);
+    if (isDone) setView({ selectedId: outcome.request.id });
+    return isDone;
   }
 
   async function submit(input: CreateRequestInput) {
-    const isCreated = showOutcome(
-      await store.create(input),
-      'プレビューを作成しました。差分を確認して適用してください',
-    );
-    if (!isCreated) return;
-    resetEditor();
-    onCreated();
+    const isCreated = await run(store.create(input), 'プレビューを作成しました。差分を確認して適用してください');
+    if (isCreated) resetEditor();
   }
 
   async function apply(requestId: string, confirmation: string) {
     const outcome = await store.apply({ teamName, requestId, confirmation });
     if (outcome.ok && outcome.request.status !== 'applied') {
       reports.fail(outcome.request.error ?? '適用に失敗しました');
-    } else showOutcome(outcome, '適用しました');
+    } else reports.tell(outcome, '適用しました');
   }
 
   /** What somebody has begun to write is not thrown away without a question. */
@@ -90,15 +83,13 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
       key={request.id}
       request={request}
       busy={busy}
-      onPreview={async () => {
-        const action = { teamName, requestId: request.id, confirmation: '' };
-        showOutcome(await store.preview(action), 'プレビューを更新しました');
-      }}
+      onPreview={() =>
+        run(store.preview({ teamName, requestId: request.id, confirmation: '' }), 'プレビューを更新しました')
+      }
       onApply={(confirmation) => apply(request.id, confirmation)}
-      onRollback={async (confirmation) => {
-        const action = { teamName, requestId: request.id, confirmation };
-        showOutcome(await store.rollback(action), '適用前の状態へ戻しました');
-      }}
+      onRollback={(confirmation) =>
+        run(store.rollback({ teamName, requestId: request.id, confirmation }), '適用前の状態へ戻しました')
+      }
       onDuplicate={() => {
         const { title, operations } = request;
         openNew({ environment: request.environment, seed: { title, purpose: '', operations } });
@@ -113,6 +104,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
     note: '操作を組み立て、実際のデータとの差分を確認してから適用します。',
     shown: request
       ? {
+          id: request.id,
           isDone: request.status === 'applied' || request.status === 'rolled_back',
           leave: () => setView({ selectedId: null }),
         }

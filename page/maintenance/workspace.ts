@@ -13,16 +13,14 @@ export interface WorkspaceContext {
   locked: boolean;
   reports: Reports;
   openTicketFor(record: TicketRecord): void;
-  /** A new request or copy was created and is shown. */
-  onCreated(): void;
 }
 
 /** One of the page's two ways to change data. */
 export interface Workspace {
   heading: string;
   note: string;
-  /** Null while something new is being written. */
-  shown: { isDone: boolean; leave(): void } | null;
+  /** The request or copy that is shown; null while a new one is being written. */
+  shown: { id: string; isDone: boolean; leave(): void } | null;
   content: ReactNode;
   historyCount: number;
   /** What was done before. `close` puts it away. */

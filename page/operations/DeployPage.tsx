@@ -1,9 +1,10 @@
 import { CircleAlert, Clock, GitBranch, RefreshCw, Rocket, Settings2 } from 'lucide-react';
-import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { cloudflareDeploymentProjectKeyFor, normalizedProjectName } from '#shared/core/registry';
 import { type DeploymentActionId, type DeploymentStatus, deploymentActionById } from '#shared/operations/deployment';
 import { Badge, Button, EmptyState, IconButton, Loading, Notice, Page, PageHeading, Panel } from '../kit';
 import { GithubTokenPanel } from '../settings';
+import { pressFeedback } from '../shell';
 import { ActiveDeployments } from './ActiveDeployments';
 import { DeployActionCard } from './DeployActionCard';
 import { DeployBranchEditor } from './DeployBranchEditor';
@@ -13,6 +14,8 @@ import { useDeployStore } from './deployStore';
 import { blockingActions, isActionDisabled, shownDeployments, visibleActions } from './deployView';
 import { EnvironmentRail } from './EnvironmentRail';
 import { useWorkflowControlStore } from './workflowControlStore';
+
+const playPress = pressFeedback('button, a, summary', 0.98);
 
 /** Where changes go from one environment to the next. Another project starts the page afresh. */
 export const DeployPage = ({ teamName }: { teamName: string }) => <ProjectDeploys key={teamName} teamName={teamName} />;
@@ -229,19 +232,4 @@ function History({ status, loading }: { status: DeploymentStatus | null; loading
       )}
     </Panel>
   );
-}
-
-const PRESS: Keyframe[] = [
-  { transform: 'none' },
-  { transform: 'translateY(1px) scale(0.98)', offset: 0.3 },
-  { transform: 'none' },
-];
-const PRESS_ID = 'press';
-
-/** Every control of the page gives way a little under a press. */
-function playPress({ target }: MouseEvent) {
-  const control = (target as Element).closest('button, a, summary');
-  if (!control || control.matches(':disabled') || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
-  for (const animation of control.getAnimations()) if (animation.id === PRESS_ID) animation.cancel();
-  control.animate(PRESS, { id: PRESS_ID, duration: 160, easing: 'ease-out' });
 }

@@ -14,6 +14,7 @@ export * from './pageIds';
 export * from './pageStorage';
 export * from './passwords';
 export * from './polling';
+export * from './pressFeedback';
 export * from './profileStore';
 export * from './pullRequest';
 export * from './resizableSize';

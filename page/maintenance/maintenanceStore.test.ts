@@ -1,0 +1,128 @@
+import { expect, test, vi } from 'vitest';
+import { dispatch } from '#bridge/service';
+import { appSettingsSchema } from '#shared/core/settings';
+import type { DataOperation } from '#shared/maintenance/operations';
+import { startTestProfile } from '../../practice/testProfile';
+import { saveApiKey, saveSettings } from '../../service/core';
+import { registerDataMaintenanceHandlers } from '../../service/maintenance';
+import { registerQuestionHandlers } from '../../service/voice';
+
+let looks = 0;
+/** Goes on by some seconds with every look, so that nobody waits for an answer. */
+function now() {
+  looks += 1;
+  return new Date(Date.now() + looks * 5000);
+}
+const { practice } = await startTestProfile({ now });
+registerDataMaintenanceHandlers();
+registerQuestionHandlers();
+const userName = '佐倉さぎり';
+await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
+await saveApiKey(practice.logins[0]?.token ?? '');
+
+const stored = new Map<string, string>();
+Object.assign(globalThis, {
+  desktopBridge: {
+    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
+    listen: () => () => {},
+  },
+  localStorage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  },
+});
+const { useDataMaintenanceStore } = await import('./maintenanceStore');
+const { newOperationRow } = await import('./operationRows');
+
+const store = useDataMaintenanceStore.getState;
+const teamName = 'PelorinTeam';
+const environment = 'dev';
+const operation: DataOperation = { op: 'create', path: 'tavin-ERP-master/v0/holidays/spring', data: { name: '春' } };
+const input = {
+  teamName,
+  environment,
+  title: '春を足す',
+  purpose: '',
+  operations: [operation],
+  createTicket: false,
+  assistant: null,
+} as const;
+const newRequest = () => store().create({ ...input, operations: [operation] });
+const shown = (id: string) => store().requests.find((request) => request.id === id)?.status;
+
+/** Holds the next matching request back until it is let go. */
+function hold(match: string | RegExp) {
+  let letGo = () => {};
+  const delay = new Promise<void>((resolve) => (letGo = resolve));
+  practice.trouble({ match, delay });
+  return letGo;
+}
+
+test('one action runs at a time, and its record outlives a list that was asked for before it', async () => {
+  const letGo = hold(/GET .*\/requests/);
+  const loading = store().loadRequests(teamName);
+  const creating = newRequest();
+  expect(await newRequest()).toEqual({ ok: false, error: '別の処理を実行中です。完了までお待ちください' });
+  const created = await creating;
+  if (!created.ok) throw new Error(created.error);
+  letGo();
+  await loading;
+  await vi.waitUntil(() => store().requestsStatus === 'done');
+  expect(store()).toMatchObject({ busy: null, requestsError: null });
+  expect(store().requests[0]).toMatchObject({ id: created.request.id, title: '春を足す', status: 'previewed' });
+});
+
+test('an apply whose answer was lost shows as what it has become', async () => {
+  const created = await newRequest();
+  if (!created.ok) throw new Error(created.error);
+  const { id } = created.request;
+  practice.trouble({ match: /POST .*\/apply/, drop: 'answer' });
+  expect(await store().apply({ teamName, requestId: id, confirmation: environment })).toMatchObject({ ok: false });
+  await vi.waitUntil(() => shown(id) === 'applied');
+
+  const letGo = hold(/POST .*\/rollback/);
+  const rolling = store().rollback({ teamName, requestId: id, confirmation: environment });
+  const others = store().loadRequests('fendral');
+  letGo();
+  expect(await rolling).toMatchObject({ ok: true, request: { status: 'rolled_back' } });
+  await others;
+  expect(store().requests.map(({ projectKey }) => projectKey)).toEqual(['fendral']);
+});
+
+test('what was written waits for its project, also after a new start', () => {
+  store().setView({ teamName, environment });
+  store().setEditor({ title: '書きかけ', rows: [newOperationRow({ path: 'items/' })] });
+  store().setAssistant({ instruction: '休業日を足す' });
+  store().setView({ teamName: 'TavinHR' });
+  expect(store()).toMatchObject({ editor: { title: '', rows: [] }, assistant: { instruction: '' } });
+  // The project is the same by its key.
+  store().setView({ teamName: 'pelorin' });
+  expect(store()).toMatchObject({ editor: { title: '書きかけ', rows: [{ path: 'items/' }] } });
+  expect(store().assistant.instruction).toBe('休業日を足す');
+});
+
+test('a draft of the AI adds to what was typed, unless its target has changed meanwhile', async () => {
+  store().setView({ teamName, environment });
+  store().resetEditor({ title: '自分の題名', purpose: '', operations: [operation] });
+  store().setAssistant({ instruction: ' ' });
+  await store().runAssistant(teamName, environment);
+  expect(store().assistant.answer).toBeNull();
+
+  store().setAssistant({ instruction: '夏季休業の予備日を足す' });
+  await Promise.all([store().runAssistant(teamName, environment), store().runAssistant(teamName, environment)]);
+  expect(store().assistant).toMatchObject({
+    busy: false,
+    answerOpen: false,
+    message: { kind: 'ok', text: expect.stringMatching(/^操作案を取り込みました\(2件\)/) },
+  });
+  expect(store().editor.title).toBe('自分の題名');
+  expect(store().editor.purpose).toMatch(/^夏季休業/);
+  expect(store().editor.rows.map(({ op }) => op)).toEqual(['create', 'update', 'create']);
+
+  const running = store().runAssistant(teamName, environment);
+  store().setView({ environment: 'production' });
+  await running;
+  expect(store().assistant).toMatchObject({ answerOpen: true, message: { kind: 'error' } });
+  expect(store().editor.rows).toHaveLength(3);
+});
