@@ -164,8 +164,33 @@ export const screens: readonly Screen[] = [
     },
   },
   {
+    name: 'maintenance',
+    open: async (page) => {
+      await page.getByRole('button', { name: 'データ保守', exact: true }).click();
+      await page.getByLabel('データ保守の対象環境').selectOption('dev');
+      await page.getByRole('button', { name: '操作を追加' }).click();
+    },
+  },
+  {
+    name: 'maintenance-preview',
+    open: async (page) => {
+      await page.getByRole('button', { name: '作業履歴を開く' }).click();
+      await page.getByRole('button', { name: /丸山青果の締め日/ }).click();
+      await page.getByRole('heading', { name: /変更内容を確認/ }).scrollIntoViewIfNeeded();
+    },
+  },
+  {
+    name: 'maintenance-copy',
+    open: async (page) => {
+      await page.getByRole('tab', { name: /環境間コピー/ }).click();
+      await page.getByLabel('コピー元の環境').selectOption('staging');
+    },
+  },
+  { name: 'maintenance-history', open: (page) => page.getByRole('button', { name: '作業履歴を開く' }).click() },
+  {
     name: 'meeting',
     open: async (page) => {
+      await page.keyboard.press('Escape');
       await page.getByRole('button', { name: '会議起票', exact: true }).click();
       await page.getByLabel('会議URL', { exact: true }).fill('https://meet.google.com/abc-defg-hij');
       await page.getByRole('button', { name: 'チケットをプレビュー' }).click();
