@@ -91,6 +91,7 @@ function Header({ figures, error }: FigureProps & { error: string | null }) {
           <Tooltip text={error}>
             <span
               role="status"
+              tabIndex={error === null ? undefined : 0}
               style={toned(status.color)}
               className="flex h-5 items-center gap-1.5 rounded-full border border-(--tone)/45 bg-(--tone)/10 px-2 text-xs leading-none font-semibold text-(--tone-ink)"
             >
@@ -336,13 +337,19 @@ const Footer = ({ figures: { status, progress, caseLine, fleetStatus, freePlaces
         className="mt-1 h-1.5!"
       />
     </div>
-    <Pill>{fleetStatus}</Pill>
-    <Pill>{freePlaces}</Pill>
+    <Pill className="w-27">{fleetStatus}</Pill>
+    <Pill className="min-w-36">{freePlaces}</Pill>
   </div>
 );
 
-const Pill = ({ children }: { children: ReactNode }) => (
-  <span className="flex h-5 items-center rounded-full border border-line bg-surface px-2 text-xs leading-none whitespace-nowrap text-mute tabular-nums">
+/** As wide as its longest text, so that the bar beside it keeps its length. */
+const Pill = ({ className, children }: { className: string; children: ReactNode }) => (
+  <span
+    className={clsx(
+      'flex h-5 items-center justify-center rounded-full border border-line bg-surface px-2 text-xs leading-none whitespace-nowrap text-mute tabular-nums',
+      className,
+    )}
+  >
     {children}
   </span>
 );

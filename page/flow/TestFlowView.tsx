@@ -4,7 +4,7 @@ import { useEffect, useMemo, useState } from 'react';
 import type { FindingIssue } from '#shared/board/finding';
 import type { AppSettings } from '#shared/core/settings';
 import type { IntegrationRunSummary, TestManifest, TestUnit } from '#shared/tests/records';
-import { Badge, PageHeading, Panel } from '../kit';
+import { Badge, PaneHeading, Panel } from '../kit';
 import {
   activeCampaign,
   isRunning,
@@ -110,26 +110,27 @@ function useStats(units: readonly TestUnit[]): TestFlowStats {
 }
 
 const Heading = ({ runningRuns, filed, fixed }: TestFlowStats) => (
-  <PageHeading
-    eyebrow="TEST FLOW"
-    icon={<FlaskConical />}
-    title="テストフロー"
-    actions={
-      <div className="grid min-w-[400px] grid-cols-3 gap-2">
-        <div className="flow-pop [animation-delay:100ms]">
-          <FlowMetric icon={Activity} label="実行中" value={runningRuns} tone="accent" />
-        </div>
-        <div className="flow-pop [animation-delay:160ms]">
-          <FlowMetric icon={CircleX} label="未修正NG" value={filed} tone={filed > 0 ? 'danger' : 'neutral'} />
-        </div>
-        <div className="flow-pop [animation-delay:220ms]">
-          <FlowMetric icon={CircleCheck} label="修正済み" value={fixed} tone="neutral" />
-        </div>
+  <header className="flex flex-wrap items-center gap-x-6 gap-y-3">
+    <div className="min-w-0 flex-1 basis-80">
+      <div className="theme-page-heading flex flex-col gap-1">
+        <PaneHeading eyebrow="TEST FLOW" icon={<FlaskConical />} title="テストフロー" />
+        <p className="text-xs text-pretty text-mute">
+          Cloudflareテストセンター・Enforce・Sandboxの実行経路と、NGから修正・再確認までを確認できます
+        </p>
       </div>
-    }
-  >
-    Cloudflareテストセンター・Enforce・Sandboxの実行経路と、NGから修正・再確認までを確認できます
-  </PageHeading>
+    </div>
+    <div className="grid w-100 grid-cols-3 gap-2">
+      <div className="flow-pop [animation-delay:100ms]">
+        <FlowMetric icon={Activity} label="実行中" value={runningRuns} tone="accent" />
+      </div>
+      <div className="flow-pop [animation-delay:160ms]">
+        <FlowMetric icon={CircleX} label="未修正NG" value={filed} tone={filed > 0 ? 'danger' : 'neutral'} />
+      </div>
+      <div className="flow-pop [animation-delay:220ms]">
+        <FlowMetric icon={CircleCheck} label="修正済み" value={fixed} tone="neutral" />
+      </div>
+    </div>
+  </header>
 );
 
 function Diagram({ stats, onOpenNg }: { stats: TestFlowStats; onOpenNg(): void }) {

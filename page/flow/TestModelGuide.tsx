@@ -1,7 +1,7 @@
-import { Eyebrow } from '../kit';
+import { ModelCard, type StageModel } from './ModelCard';
 
 /** What the platform is set to use. The console neither applies nor checks it. */
-const TEST_FLOW_MODELS = [
+const TEST_FLOW_MODELS: readonly StageModel[] = [
   {
     stage: 'SANDBOX TEST',
     title: 'ブラウザ操作・AI判定',
@@ -30,27 +30,18 @@ const TEST_FLOW_MODELS = [
     modelId: 'claude-opus-5-5',
     fallback: 'Claude枠のみ・最大60ターン',
   },
-] as const;
+];
 
-/** Which AI model each stage of the test flow is set to use. */
+/** Which AI model works at each stage of the test flow. */
 export const TestModelGuide = () => (
-  <section aria-label="テストフローのAIモデル設定" className="theme-panel flex flex-col gap-3 p-4">
-    <h2 className="flex flex-wrap items-baseline gap-x-3 text-sm">
-      AIモデル
-      <span className="text-xs font-normal text-mute">基盤の設定 · 実行時の利用実績ではありません</span>
-    </h2>
-    <ul className="grid gap-2 grid-cols-5">
-      {TEST_FLOW_MODELS.map(({ stage, title, model, modelId, fallback }) => (
-        <li
-          key={stage}
-          className="min-w-0 rounded-card border border-t-2 border-line border-t-accent bg-raised px-3 py-2.5"
-        >
-          <Eyebrow>{stage}</Eyebrow>
-          <h3 className="text-sm">{title}</h3>
-          <p className="mt-1 text-sm font-bold">{model}</p>
-          <p className="font-mono text-xs wrap-anywhere">{modelId}</p>
-          <p className="mt-1 text-xs text-mute">{fallback}</p>
-        </li>
+  <section aria-label="テストフローのAIモデル設定" className="theme-panel flex flex-col gap-2 px-4 py-3">
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <h2 className="text-sm">AIモデル</h2>
+      <p className="text-xs text-mute">基盤の設定 · 実行時の利用実績ではありません</p>
+    </div>
+    <ul className="grid grid-cols-5 gap-2">
+      {TEST_FLOW_MODELS.map((stage) => (
+        <ModelCard key={stage.stage} {...stage} />
       ))}
     </ul>
     <p className="text-xs text-mute">
