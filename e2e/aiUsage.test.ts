@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
-import { finishSetup, signIn, usualLogin } from './steps';
+import { finishSetup, openPage, signIn, usualLogin } from './steps';
 
 test('people reorder the Codex accounts by hand and give one a new credential', async () => {
   const practice = await startPractice();
@@ -9,7 +9,7 @@ test('people reorder the Codex accounts by hand and give one a new credential', 
   try {
     await signIn(page, usualLogin(practice));
     await finishSetup(page);
-    await page.getByRole('button', { name: '設定', exact: true }).click();
+    await openPage(page, '設定');
     await page.getByRole('button', { name: /AI使用量/ }).click();
     const codex = page.getByRole('region', { name: 'Codex' });
     const card = (name: string) => codex.getByRole('listitem').filter({ hasText: name });

@@ -5,7 +5,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { type RunningConsole, startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const folders: string[] = [];
@@ -19,6 +19,7 @@ async function openConsole(): Promise<Page> {
   const running = await startConsole({ practice: practice.origin, dataFolder });
   consoles.push(running);
   await signIn(running.page, usualLogin(practice));
+  await openPage(running.page, 'ボード');
   await running.page.locator('[data-issue]').first().waitFor();
   return running.page;
 }
@@ -113,5 +114,6 @@ test('Escape lets go of a dragged card, and a column takes the place of the one 
   const moved = ['未対応', '要人間対応', '課題発生'];
   await expect.poll(order).toEqual(moved);
   await page.reload();
+  await openPage(page, 'ボード');
   await expect.poll(order).toEqual(moved);
 });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const dataFolder = await mkdtemp(join(tmpdir(), 'edit-ticket-'));
@@ -31,6 +31,7 @@ test('an edit waits through closed drawers and other tickets, and the ticket is 
   const title = page.getByLabel('タイトル', { exact: true });
   try {
     await signIn(page, usualLogin(practice));
+    await openPage(page, 'ボード');
     await card('PEL-519').click();
     await button('編集').click();
     await title.fill('PDFの宛名が二重になる');

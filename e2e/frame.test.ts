@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const folder = await mkdtemp(join(tmpdir(), 'frame-'));
@@ -82,6 +82,7 @@ test('people change project and theme, step through what they saw, and come back
     await page.getByRole('banner').getByRole('button', { name: 'プロジェクト PelorinTeamを切り替え' }).click();
     expect(await page.getByRole('menuitemradio', { checked: true }).textContent()).toBe('PelorinTeam');
     await page.getByRole('menuitemradio', { name: '店頭キオスク' }).click();
+    await openPage(page, 'ボード');
     await page.locator('[data-issue^="KSK-"] [data-card-title]').first().click();
     expect(await settingsIn(folder)).toMatchObject({ teamName: 'kiosk-lab' });
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { type Login, signIn } from './steps';
+import { type Login, openPage, signIn } from './steps';
 
 export interface Screen {
   /** Names the picture's file. */
@@ -22,7 +22,15 @@ export const screens: readonly Screen[] = [
   { name: 'setup-name', open: signIn },
   { name: 'setup-theme', open: next },
   { name: 'setup-voice', open: next },
-  { name: 'console', open: (page) => page.getByRole('button', { name: 'はじめる', exact: true }).click() },
+  {
+    name: 'dashboard',
+    open: async (page) => {
+      await page.getByRole('button', { name: 'はじめる', exact: true }).click();
+      await page.getByText('たった今に取得').waitFor();
+    },
+  },
+  { name: 'dashboard-answer', open: (page) => page.getByRole('button', { name: 'デプロイの状況は？' }).click() },
+  { name: 'board', open: (page) => openPage(page, 'ボード') },
   {
     name: 'board-menu',
     open: async (page) => {
@@ -77,6 +85,25 @@ export const screens: readonly Screen[] = [
     open: async (page) => {
       await page.keyboard.press('Escape');
       await page.getByRole('button', { name: '優先実装', exact: true }).click();
+    },
+  },
+  {
+    name: 'flow',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: 'フロー', exact: true }).click();
+      await page.getByText('実装ランナー').waitFor();
+    },
+  },
+  {
+    name: 'flow-machine',
+    open: (page) => page.getByRole('button', { name: 'Sandbox 3 の現在の処理を開く' }).click(),
+  },
+  {
+    name: 'flow-tests',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('tab', { name: 'テストフロー' }).click();
     },
   },
   {

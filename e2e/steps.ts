@@ -20,6 +20,10 @@ export async function signIn(page: Page, login: Login): Promise<void> {
   await page.getByRole('heading', { name: 'ログインする' }).waitFor({ state: 'hidden' });
 }
 
+/** Chooses a page in the sidebar. The console opens on its overview of all projects. */
+export const openPage = (page: Page, name: string): Promise<void> =>
+  page.getByRole('navigation', { name: 'メインメニュー' }).getByRole('button', { name, exact: true }).click();
+
 /** Goes through the first-run wizard with everything as it proposes it. */
 export async function finishSetup(page: Page): Promise<void> {
   const next = page.getByRole('button', { name: '次へ' });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const dataFolder = await mkdtemp(join(tmpdir(), 'stuck-agent-'));
@@ -19,6 +19,7 @@ afterAll(async () => {
 
 test('a stuck agent goes on with what a person has written, once, though the answer got lost', async () => {
   await signIn(page, usualLogin(practice));
+  await openPage(page, 'ボード');
   await page.locator('[data-issue="PEL-506"] [data-card-title]').click();
   const drawer = page.getByRole('dialog', { name: 'PEL-506' });
   const openTab = (name: string) => drawer.getByRole('tab', { name }).click();

@@ -20,7 +20,7 @@ export async function takePictures(): Promise<string> {
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
   await Promise.all(['light', 'dark'].map(visitScreens));
-  await copyFile(join(folder, 'console-light-1280.png'), join(root, 'assets/screenshot.png'));
+  await copyFile(join(folder, 'dashboard-light-1280.png'), join(root, 'assets/screenshot.png'));
   return folder;
 }
 

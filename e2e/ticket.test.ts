@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { type RunningConsole, startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const dataFolder = await mkdtemp(join(tmpdir(), 'ticket-'));
@@ -27,6 +27,7 @@ beforeAll(async () => {
   running = await startConsole({ practice: practice.origin, dataFolder });
   page = running.page;
   await signIn(page, usualLogin(practice));
+  await openPage(page, 'ボード');
 });
 afterAll(async () => {
   await running.close();

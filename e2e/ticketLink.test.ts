@@ -20,7 +20,7 @@ test('a link opens its ticket in the console that runs, also in another project'
   await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
   await signIn(page, usualLogin(practice));
-  await page.locator('[data-issue]').first().waitFor();
+  await page.getByRole('navigation', { name: 'メインメニュー' }).waitFor();
 
   const fendral = practice.world.projects.get('fendral');
   const ticket = [...practice.world.tickets.values()].find(({ projectKey }) => projectKey === 'fendral');

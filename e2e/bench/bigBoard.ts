@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { asPageCode } from '#desktop/page-script';
 import { type Practice, startPractice } from '../../practice/server';
 import { startConsole } from '../console';
-import { signIn, usualLogin } from '../steps';
+import { openPage, signIn, usualLogin } from '../steps';
 
 const OPEN_TICKETS = 2000;
 /** Every tenth of the many tickets is completed already. */
@@ -17,6 +17,8 @@ export interface BigBoard {
   page: Page;
   /** Moves some tickets to other states, behind the console's back. */
   moveTickets(count: number): void;
+  /** Starts the page anew, and gives the milliseconds from the board's reply to the frame that shows it. */
+  restart(): Promise<number>;
   /** Reads the board anew, and gives the milliseconds from the reply to the frame that shows it. */
   refresh(): Promise<number>;
 }
@@ -39,10 +41,11 @@ export async function onBigBoard<Result>(
     await page.setViewportSize(WINDOW);
     await page.addInitScript({ content: `${asPageCode(watchPage)}()` });
     await signIn(page, usualLogin(practice));
+    await openPage(page, 'ボード');
     await page.getByRole('radio', { name: view }).dispatchEvent('click');
-    await page.reload();
-    await untilDrawn(page);
-    return await measure({ page, moveTickets, refresh: () => refresh(page) });
+    const restart = () => restartOnBoard(page, practice);
+    await restart();
+    return await measure({ page, moveTickets, restart, refresh: () => refresh(page) });
   } finally {
     await close();
     await practice.close();
@@ -150,12 +153,25 @@ export const callInPage = <Argument, Result>(
 ): Promise<Awaited<Result>> => page.evaluate(`${asPageCode(call)}(${JSON.stringify(argument)})`);
 
 /** Gives the milliseconds from the board's reply to the frame that shows it, once the entrances are over. */
-export async function untilDrawn(page: Page): Promise<number> {
+async function untilDrawn(page: Page): Promise<number> {
   for (;;) {
     const drawn = await page.evaluate(() => (globalThis as unknown as Watched).boardDrawn);
     await page.waitForTimeout(drawn === undefined ? 50 : 1500);
     if (drawn !== undefined) return drawn;
   }
+}
+
+/** The console opens on another page: the board's reply waits until people would see it. */
+async function restartOnBoard(page: Page, practice: Practice): Promise<number> {
+  let answer = () => {};
+  const delay = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  practice.trouble({ match: 'GET /api/projects/pelorin/board', delay });
+  await page.reload();
+  await openPage(page, 'ボード');
+  answer();
+  return untilDrawn(page);
 }
 
 async function refresh(page: Page): Promise<number> {

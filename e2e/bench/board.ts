@@ -1,4 +1,4 @@
-import { type BigBoard, callInPage, onBigBoard, untilDrawn, type ViewName, type Watched } from './bigBoard';
+import { type BigBoard, callInPage, onBigBoard, type ViewName, type Watched } from './bigBoard';
 import { type Figure, type Measurement, median } from './measurement';
 
 const VIEWS: readonly ViewName[] = ['ボード', 'リスト'];
@@ -23,13 +23,8 @@ const inEachView = (name: string, limit: number, unit: string, measure: (board: 
 
 /** All on 2,000 open tickets, at 2560 × 1440. */
 export const board: readonly Measurement[] = [
-  ...inEachView('From the first reply to the drawn board', 300, ' ms', async ({ page }) =>
-    figure(
-      await repeat(ROUNDS, async () => {
-        await page.reload();
-        return untilDrawn(page);
-      }),
-    ),
+  ...inEachView('From the first reply to the drawn board', 300, ' ms', async ({ restart }) =>
+    figure(await repeat(ROUNDS, restart)),
   ),
 
   ...inEachView('From a reply with ten changed tickets to the drawn board', 50, ' ms', async (big) =>

@@ -17,9 +17,10 @@ export function PageSurface({ pageKey, children }: { pageKey: PageId; children: 
 
 export function PageContent({ page, frame }: { page: PageId; frame: Frame }) {
   const snapshot = useBoardStore((store) => store.snapshot);
+  const hasFailed = useBoardStore((store) => store.snapshot === null && store.syncError !== null);
   const entry = pageEntry(page);
   if (!entry) return null;
-  if (!entry.onBoard) return entry.render(frame);
+  if (!entry.onBoard) return entry.needsServer && hasFailed ? <BoardPending /> : entry.render(frame);
   return snapshot ? entry.render(frame, snapshot) : <BoardPending />;
 }
 

@@ -3,6 +3,7 @@ import {
   CircleDollarSign,
   DatabaseZap,
   FlaskConical,
+  House,
   LayoutGrid,
   type LucideIcon,
   MessageCircleQuestionMark,
@@ -24,7 +25,7 @@ import { FlowPage } from '../flow';
 import { IncidentPage, MonitorPage } from '../incidents';
 import { MaintenancePage } from '../maintenance';
 import { MeetingImportPage } from '../meetings';
-import { DeployPage } from '../operations';
+import { DashboardPage, DeployPage } from '../operations';
 import { SettingsPage, TeamSettingsPage, UserManagementPage } from '../settings';
 import type { PageId } from '../shell';
 import { TestPage } from '../tests';
@@ -49,15 +50,32 @@ interface PageRow {
   icon: LucideIcon;
 }
 
-/** A page either stands on the project's board, and waits for it, or needs nothing but the frame. */
+/**
+ * A page either stands on the project's board, and waits for it, or needs nothing but the frame. One that has
+ * nothing to say without the ticket server gives way when not even the board can be read.
+ */
 export type PageEntry = PageRow &
   (
     | { onBoard: true; render(frame: Frame, snapshot: BoardSnapshot): ReactNode }
-    | { onBoard?: false; render(frame: Frame): ReactNode }
+    | { onBoard?: false; needsServer?: boolean; render(frame: Frame): ReactNode }
   );
 
 /** The pages that exist, in the sidebar's order. The console opens on the first. */
 export const PAGES: readonly PageEntry[] = [
+  {
+    id: 'dashboard',
+    label: 'ホーム',
+    icon: House,
+    needsServer: true,
+    render: ({ settings, openPage, openProjectPage }) => (
+      <DashboardPage
+        settings={settings}
+        onOpenSettings={() => openPage('settings')}
+        onOpenCost={() => openPage('cost')}
+        onOpenProjectPage={openProjectPage}
+      />
+    ),
+  },
   {
     id: 'board',
     label: 'ボード',

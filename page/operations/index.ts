@@ -1,3 +1,4 @@
+export { DashboardPage } from './DashboardPage';
 export { DeployPage } from './DeployPage';
 export { deploymentReports } from './deploymentReports';
 export { WorkflowBanner } from './WorkflowBanner';
