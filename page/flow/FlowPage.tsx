@@ -36,7 +36,7 @@ export function FlowPage({ snapshot, settings, onOpenTestCenter, onOpenIssue }: 
             <FlowPageTabs value={view} />
             {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
           </header>
-          <Tabs.Content key={view} value={view} data-flow-view={view} className="flow-view outline-none">
+          <Tabs.Content key={view} value={view} tabIndex={-1} data-flow-view={view} className="flow-view outline-none">
             {view === 'delivery' ? (
               <DeliveryFlow
                 snapshot={snapshot}
