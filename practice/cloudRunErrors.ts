@@ -28,8 +28,10 @@ interface SampleError {
   httpStatuses: number[];
   paths: string[];
   text: string;
-  /** How long ago each one was logged. */
-  minutesAgo: readonly number[];
+  /** When each one was logged: so long before the practice platform was started. */
+  minutesBefore: readonly number[];
+  /** Since then it comes back at this interval. */
+  everyMinutes?: number;
 }
 
 const every = (minutes: number, times: number, first: number) =>
@@ -45,7 +47,8 @@ const ERRORS: readonly SampleError[] = [
     text: `TypeError: Cannot read properties of null (reading 'value')
     at confirmOrder (/app/apps/api/src/orders/confirm.ts:48:52)
     at async handle (/app/apps/api/src/http/router.ts:112:18)`,
-    minutesAgo: [...every(4, 12, 3), ...every(95, 9, 130)],
+    minutesBefore: [...every(4, 12, 3), ...every(95, 9, 130)],
+    everyMinutes: 50,
   },
   {
     service: 'invoice-worker',
@@ -54,7 +57,7 @@ const ERRORS: readonly SampleError[] = [
     httpStatuses: [],
     paths: [],
     text: 'Memory limit of 512 MiB exceeded with 538 MiB used. Consider increasing the memory limit.',
-    minutesAgo: every(340, 7, 50),
+    minutesBefore: every(340, 7, 50),
   },
   {
     service: 'orders-api',
@@ -63,38 +66,58 @@ const ERRORS: readonly SampleError[] = [
     httpStatuses: [502, 504],
     paths: ['/api/stock', '/api/stock/history'],
     text: 'upstream request timeout after 30000 ms: GET https://stock.internal/v2/items?warehouse=tokyo-03',
-    minutesAgo: every(700, 9, 410),
+    minutesBefore: every(700, 9, 410),
   },
 ];
 
-function groupOf(error: SampleError, index: number, now: number, hours: CloudRunErrorHours): CloudRunErrorGroup[] {
-  const { minutesAgo, text, ...told } = error;
-  const times = minutesAgo.filter((minutes) => minutes < hours * 60).map((minutes) => now - minutes * MINUTE_MS);
+interface Window {
+  start: number;
+  now: number;
+  /** When the practice platform was started. */
+  opened: number;
+}
+
+/** When the error was logged within the window, the newest first. */
+function timesOf({ minutesBefore, everyMinutes }: SampleError, { start, now, opened }: Window): number[] {
+  const again = everyMinutes
+    ? every(everyMinutes, Math.floor((now - opened) / MINUTE_MS / everyMinutes), everyMinutes)
+    : [];
+  const minutesAfter = [...again.toReversed(), ...minutesBefore.map((minutes) => -minutes)];
+  return minutesAfter.map((minutes) => opened + minutes * MINUTE_MS).filter((time) => time > start);
+}
+
+function groupOf(error: SampleError, index: number, window: Window): CloudRunErrorGroup[] {
+  const { service, title, severity, httpStatuses, paths, text } = error;
+  const times = timesOf(error, window);
   const [newest] = times;
   const oldest = times.at(-1);
   if (newest === undefined || oldest === undefined) return [];
   const lastSeen = new Date(newest).toISOString();
-  const revision = `${told.service}-00${214 - index}-kep`;
-  const sample = { timestamp: lastSeen, severity: told.severity, revision, text };
+  const revision = `${service}-00${214 - index}-kep`;
+  const sample = { timestamp: lastSeen, severity, revision, text };
   return [
     {
-      ...told,
       key: `group-${index}`,
+      service,
+      title,
+      severity,
       count: times.length,
       firstSeen: new Date(oldest).toISOString(),
       lastSeen,
+      httpStatuses,
+      paths,
       revisions: [revision],
-      samples: [{ ...sample, httpStatus: told.httpStatuses[0] ?? null }],
-      consoleUrl: `${CONSOLE};query=${encodeURIComponent(told.service)}`,
+      samples: [{ ...sample, httpStatus: httpStatuses[0] ?? null }],
+      consoleUrl: `${CONSOLE};query=${encodeURIComponent(service)}`,
     },
   ];
 }
 
-function reportOf(errors: readonly SampleError[], gcpProjectId: string, now: number, hours: CloudRunErrorHours) {
-  const groups = errors.flatMap((error, index) => groupOf(error, index, now, hours));
-  const start = now - hours * HOUR_MS;
+function reportOf(errors: readonly SampleError[], gcpProjectId: string, hours: CloudRunErrorHours, window: Window) {
+  const { start, now } = window;
+  const groups = errors.flatMap((error, index) => groupOf(error, index, window));
   const width = (hours * HOUR_MS) / BUCKETS;
-  const times = errors.flatMap(({ minutesAgo }) => minutesAgo.map((minutes) => now - minutes * MINUTE_MS));
+  const times = errors.flatMap((error) => timesOf(error, window));
   const total = (of: readonly CloudRunErrorGroup[]) => of.reduce((sum, { count }) => sum + count, 0);
   return {
     gcpProjectId,
@@ -121,34 +144,39 @@ function reportOf(errors: readonly SampleError[], gcpProjectId: string, now: num
 }
 
 /** Watches the logs of the projects' services. Production has errors; elsewhere all is well. */
-export const cloudRunErrors: MakeService = (world) => ({
-  host: site.PLATFORM_HOST,
-  form: envelope,
-  routes: withBareToken(world, {
-    'GET /api/quillmark/projects/:key/cloud-run-errors': (request): CloudRunErrorsView => {
-      const projectKey = request.param('key');
-      const watched = WATCHED[projectKey] ?? {};
-      const environments = qaEnvironmentSchema.options.filter((environment) => environment in watched);
-      const { data: hours } = cloudRunErrorHoursSchema.safeParse(Number(request.query.get('hours')));
-      if (!hours) throw new Refusal(400, '期間の指定が正しくありません');
-      const asked = qaEnvironmentSchema.safeParse(request.query.get('environment')).data;
-      const environment = asked ?? qaEnvironmentSchema.safeParse(Object.keys(watched)[0]).data ?? null;
-      const state = (environment && watched[environment]) ?? 'unsupported';
-      const gcpProjectId = `${projectKey}-${environment}`;
-      const errors = environment === 'production' ? ERRORS : [];
-      return {
-        projectKey,
-        environment,
-        hours,
-        environments: environments.map((name) => ({ environment: name, connected: watched[name] === 'ok' })),
-        state,
-        setup: {
-          gcpProjectId,
-          secretName: `GCP_KEY_${projectKey}_${environment}`.toUpperCase().replaceAll('-', '_'),
-          serviceAccountEmail: `log-reader@${gcpProjectId}.iam.gserviceaccount.com`,
-        },
-        report: state === 'ok' ? reportOf(errors, gcpProjectId, world.now().getTime(), hours) : null,
-      };
-    },
-  }),
-});
+export const cloudRunErrors: MakeService = (world) => {
+  const opened = world.now().getTime();
+  return {
+    host: site.PLATFORM_HOST,
+    form: envelope,
+    routes: withBareToken(world, {
+      'GET /api/quillmark/projects/:key/cloud-run-errors': (request): CloudRunErrorsView => {
+        const projectKey = request.param('key');
+        const watched = WATCHED[projectKey] ?? {};
+        const environments = qaEnvironmentSchema.options.filter((environment) => environment in watched);
+        const { data: hours } = cloudRunErrorHoursSchema.safeParse(Number(request.query.get('hours')));
+        if (!hours) throw new Refusal(400, '期間の指定が正しくありません');
+        const asked = qaEnvironmentSchema.safeParse(request.query.get('environment')).data;
+        const environment = asked ?? qaEnvironmentSchema.safeParse(Object.keys(watched)[0]).data ?? null;
+        const state = (environment && watched[environment]) ?? 'unsupported';
+        const gcpProjectId = `${projectKey}-${environment}`;
+        const now = world.now().getTime();
+        const window = { start: now - hours * HOUR_MS, now, opened };
+        const errors = environment === 'production' ? ERRORS : [];
+        return {
+          projectKey,
+          environment,
+          hours,
+          environments: environments.map((name) => ({ environment: name, connected: watched[name] === 'ok' })),
+          state,
+          setup: {
+            gcpProjectId,
+            secretName: `GCP_KEY_${projectKey}_${environment}`.toUpperCase().replaceAll('-', '_'),
+            serviceAccountEmail: `log-reader@${gcpProjectId}.iam.gserviceaccount.com`,
+          },
+          report: state === 'ok' ? reportOf(errors, gcpProjectId, hours, window) : null,
+        };
+      },
+    }),
+  };
+};

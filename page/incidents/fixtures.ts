@@ -23,7 +23,11 @@ export function installService() {
 
 const nameIn = (argument: unknown) => (argument as { teamName?: string } | undefined)?.teamName ?? '';
 
-export const teamsNamed = (...names: string[]) => ({ ok: true, teams: names.map((name) => ({ id: name, name })) });
+/** The ticket server's projects: key to name. */
+export const teamsList = (teams: Readonly<Record<string, string>>) => ({
+  ok: true,
+  teams: Object.entries(teams).map(([id, name]) => ({ id, name })),
+});
 
 export const settingsWith = (fields: Partial<AppSettings> = {}): AppSettings => ({
   ...appSettingsSchema.parse({ version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true }),

@@ -1,4 +1,5 @@
 import { quillmark } from '#bridge/page';
+import { storedProjectName } from '#shared/core/registry';
 import { createPasses } from '#shared/lib/async';
 import { useProfileStore, useSettingsStore } from '../shell';
 import { createReportSpeech } from '../voice';
@@ -32,12 +33,12 @@ export async function refreshProductionErrorReports(): Promise<void> {
   await passes.run(async (isCurrent) => {
     const list = await answerInTime(quillmark.listTeams());
     if (!isCurrent() || !list?.ok) return;
-    const projects = [...new Set(list.teams.map(({ name }) => name))];
-    tracker.retain(projects);
-    for (const teamName of projects) {
+    const projects = new Map(list.teams.map((team) => [team.name, storedProjectName(team)]));
+    tracker.retain([...projects.keys()]);
+    for (const [name, teamName] of projects) {
       const reply = await answerInTime(quillmark.getCloudRunErrors({ teamName, environment: 'production', hours: 1 }));
       if (!isCurrent()) return;
-      if (reply?.ok) speech.push(tracker.observe(teamName, reply.view));
+      if (reply?.ok) speech.push(tracker.observe(name, reply.view));
     }
   });
 }

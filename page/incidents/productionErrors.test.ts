@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CloudRunErrorsView } from '#shared/incidents/cloudRunErrors';
 import { installSystemVoice } from '../voice/fixtures';
-import { installService, settingsWith, teamsNamed } from './fixtures';
+import { installService, settingsWith, teamsList } from './fixtures';
 
 const service = installService();
 const { useProfileStore, useSettingsStore } = await import('../shell');
@@ -76,7 +76,7 @@ let voice = installSystemVoice();
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   voice = installSystemVoice();
-  service.answer('teams:list', () => teamsNamed('PelorinTeam', 'FendralTeam', 'PelorinTeam'));
+  service.answer('teams:list', () => teamsList({ pelorin: '受発注', fendral: 'FendralTeam' }));
   service.answer('monitor:cloudRunErrors', alwaysNew);
   useSettingsStore.setState({ settings: settingsWith() });
   signIn(null);
@@ -95,12 +95,12 @@ test('errors are looked for once somebody is known to listen, and told from the 
   await passTime(0);
   expect(service.takeCalls()).toEqual([
     'teams:list',
-    'monitor:cloudRunErrors PelorinTeam',
+    'monitor:cloudRunErrors pelorin',
     'monitor:cloudRunErrors FendralTeam',
   ]);
   expect(voice.said).toEqual([]);
   await passTime(POLL_MS);
-  expect(voice.said).toEqual(['PelorinTeamの本番環境で、新しいエラーを検出しました。']);
+  expect(voice.said).toEqual(['受発注の本番環境で、新しいエラーを検出しました。']);
   useSettingsStore.setState({ settings: settingsWith({ productionErrorSpeech: false }) });
   expect(voice.isSpeaking()).toBe(false);
   service.takeCalls();
@@ -129,7 +129,7 @@ test('a project that does not answer holds up nobody for long, and a stop ends t
   service.answer('monitor:cloudRunErrors', () => new Promise(() => {}));
   signIn('a');
   await passTime(34_000);
-  expect(service.takeCalls('monitor')).toEqual(['monitor:cloudRunErrors PelorinTeam']);
+  expect(service.takeCalls('monitor')).toEqual(['monitor:cloudRunErrors pelorin']);
   await passTime(1000);
   expect(service.takeCalls('monitor')).toEqual(['monitor:cloudRunErrors FendralTeam']);
   productionErrorReports.stop();

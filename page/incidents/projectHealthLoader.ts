@@ -1,6 +1,6 @@
 import { quillmark } from '#bridge/page';
 import type { TeamInfo } from '#shared/board/board';
-import { cloudflareDeploymentProjectKeyFor } from '#shared/core/registry';
+import { cloudflareDeploymentProjectKeyFor, storedProjectName } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import type { OperationalHealth } from '#shared/incidents/operationalHealth';
 import type {
@@ -49,9 +49,9 @@ const NOT_REGISTERED: Signals = {
 /** Every project that the user has to do with: on the ticket server, in the settings, or chosen. */
 export function projectNames(
   settings: Pick<AppSettings, 'teamRepos' | 'teamName'>,
-  teams: readonly Pick<TeamInfo, 'name'>[],
+  teams: readonly TeamInfo[],
 ): string[] {
-  const names = new Set([...teams.map(({ name }) => name), ...Object.keys(settings.teamRepos), settings.teamName]);
+  const names = new Set([...teams.map(storedProjectName), ...Object.keys(settings.teamRepos), settings.teamName]);
   return [...names].filter((name) => name.trim() !== '').sort((a, b) => a.localeCompare(b, 'ja'));
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { installService, settingsWith, teamsNamed } from './fixtures';
+import { installService, settingsWith, teamsList } from './fixtures';
 
 const service = installService();
 const stored = new Map<string, string>();
@@ -24,7 +24,7 @@ beforeEach(() => {
   projectHealthSchedule.stop();
   useProjectHealthCheckStore.setState(FRESH, true);
   stored.clear();
-  service.answer('teams:list', () => teamsNamed('PelorinTeam'));
+  service.answer('teams:list', () => teamsList({ pelorin: 'PelorinTeam' }));
   useSettingsStore.setState({ settings: settingsWith({ teamName: 'PelorinTeam' }) });
   service.takeCalls();
   return () => vi.useRealTimers();
@@ -43,12 +43,8 @@ test.each([
 
 test('projects come from the ticket server, the settings and the choice, each spelling once', () => {
   const settings = { teamRepos: { 'kiosk-lab': 'a/b', ' ': 'c/d' }, teamName: 'PelorinTeam' };
-  expect(projectNames(settings, [{ name: 'PelorinTeam' }, { name: 'モルヴァ' }, { name: 'あおば' }])).toEqual([
-    'kiosk-lab',
-    'PelorinTeam',
-    'あおば',
-    'モルヴァ',
-  ]);
+  const { teams } = teamsList({ pelorin: 'PelorinTeam', 'kiosk-lab': '店頭キオスク', morva: 'モルヴァ 新VALMO' });
+  expect(projectNames(settings, teams)).toEqual(['kiosk-lab', 'PelorinTeam', 'モルヴァ 新VALMO']);
 });
 
 test('health is checked every five minutes, and assessed once at eight', async () => {
@@ -85,7 +81,7 @@ test('a failed assessment is not tried again that day, and leaves what was known
   await minutes(0);
   expect(getState()).toMatchObject({ error: '混み合っています', commentError: '混み合っています', snapshot: null });
   expect(stored.has(PROJECT_MANAGER_COMMENT_STORAGE_KEY)).toBe(false);
-  service.answer('teams:list', () => teamsNamed('PelorinTeam'));
+  service.answer('teams:list', () => teamsList({ pelorin: 'PelorinTeam' }));
   await minutes(5);
   expect(getState()).toMatchObject({ error: null, commentSnapshot: null, snapshot: { trigger: 'initial' } });
 });
@@ -99,14 +95,14 @@ test('new settings start a check at once, but never a second one beside another'
   const joined = getState().generateDailyComment(settingsWith());
   await minutes(6);
   expect(service.takeCalls()).toEqual(['teams:list']);
-  answerTeams(teamsNamed());
+  answerTeams(teamsList({}));
   await joined;
   expect(getState()).toMatchObject({ checking: false, commentSnapshot: null });
   expect(service.takeCalls('health')).toEqual(['operations:health PelorinTeam']);
 
   useSettingsStore.setState({ settings: settingsWith({ teamName: 'kiosk-lab' }) });
   expect(service.takeCalls()).toEqual(['teams:list']);
-  answerTeams(teamsNamed());
+  answerTeams(teamsList({}));
   await minutes(0);
   // A project that the platform does not know is not asked about.
   expect(service.takeCalls()).toEqual([]);

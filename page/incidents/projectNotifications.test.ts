@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { board, issue } from '../board/fixtures';
-import { installService, settingsWith, teamsNamed } from './fixtures';
+import { installService, settingsWith, teamsList } from './fixtures';
 
 const service = installService();
 const { useSettingsStore } = await import('../shell');
@@ -19,7 +19,7 @@ const passTime = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 let state = '未対応';
 /** The project's only ticket belongs to the user. */
 const boardOf = (argument: unknown) => {
-  const teamId = (argument as { teamName: string }).teamName === 'PelorinTeam' ? 'pelorin' : 'fendral';
+  const { teamName: teamId } = argument as { teamName: string };
   const snapshot = board([issue(1, { stateId: state, assigneeId: 'sakura', assigneeName: '佐倉' })]);
   return { ok: true, snapshot: { ...snapshot, teamId, fetchedAt: new Date().toISOString() } };
 };
@@ -28,7 +28,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   state = '未対応';
   resetTicketNotifications();
-  service.answer('teams:list', () => teamsNamed('PelorinTeam', 'FendralTeam', 'fendral'));
+  service.answer('teams:list', () => teamsList({ pelorin: 'PelorinTeam', 'kiosk-lab': '店頭キオスク' }));
   service.answer('board:fetch', boardOf);
   service.answer('notify:show', () => ({ ok: true }));
   useSettingsStore.setState({ settings: settingsWith(quiet) });
@@ -45,16 +45,16 @@ test('other projects are read while anybody wants to know, each once, and their 
   expect(service.takeCalls()).toEqual([]);
   change({});
   await passTime(0);
-  expect(service.takeCalls()).toEqual(['teams:list', 'board:fetch fendral']);
+  expect(service.takeCalls()).toEqual(['teams:list', 'board:fetch kiosk-lab']);
   state = '実装中';
   await passTime(10_000);
-  expect(service.takeCalls()).toEqual(['board:fetch fendral', 'notify:show']);
+  expect(service.takeCalls()).toEqual(['board:fetch kiosk-lab', 'notify:show']);
 
   service.answer('teams:list', () => ({ ok: false, error: '' }));
   await passTime(50_000);
   expect(service.takeCalls('teams')).toHaveLength(1);
   await passTime(10_000);
-  expect(service.takeCalls()).toEqual(['teams:list', 'board:fetch fendral']);
+  expect(service.takeCalls()).toEqual(['teams:list', 'board:fetch kiosk-lab']);
 });
 
 test('a hidden window looks less often, and at once when people come back', async () => {
@@ -76,7 +76,7 @@ test('a hidden window looks less often, and at once when people come back', asyn
 });
 
 test.each<[string, () => void]>([
-  ['the project is chosen', () => change({ teamName: 'FendralTeam' })],
+  ['the project is chosen', () => change({ teamName: 'kiosk-lab' })],
   ['another person signs in', () => change({ userName: '高梨' })],
   ['everything is switched off', () => useSettingsStore.setState({ settings: settingsWith(quiet) })],
   ['a newer board is reported', resetTicketNotifications],
@@ -89,9 +89,9 @@ test.each<[string, () => void]>([
   await passTime(10_000);
   service.answer('board:fetch', () => ({ ok: false, error: '' }));
   happens();
-  const recorded = ticketNotificationRevision('fendral');
+  const recorded = ticketNotificationRevision('kiosk-lab');
   state = '実装中';
-  answerLate(boardOf({ teamName: 'FendralTeam' }));
+  answerLate(boardOf({ teamName: 'kiosk-lab' }));
   await passTime(0);
-  expect(ticketNotificationRevision('fendral')).toBe(recorded);
+  expect(ticketNotificationRevision('kiosk-lab')).toBe(recorded);
 });

@@ -1,6 +1,5 @@
 import { quillmark } from '#bridge/page';
-import type { TeamInfo } from '#shared/board/board';
-import { isSameProject, projectKeyFor } from '#shared/core/registry';
+import { isSameProject } from '#shared/core/registry';
 import type { AppSettings } from '#shared/core/settings';
 import { createPasses, mapWithConcurrency } from '#shared/lib/async';
 import { pollInterval, useSettingsStore } from '../shell';
@@ -9,7 +8,8 @@ import { isReportingTickets, reportTicketStatusChanges, ticketNotificationRevisi
 const PROJECT_LIST_TTL_MS = 60_000;
 const CONCURRENCY = 3;
 
-let projects: readonly TeamInfo[] = [];
+/** By their keys. */
+let projects: readonly string[] = [];
 let projectsReadAt = Number.NEGATIVE_INFINITY;
 const passes = createPasses();
 
@@ -18,21 +18,21 @@ async function refreshProjectList(isCurrent: () => boolean): Promise<void> {
   if (Date.now() - projectsReadAt < PROJECT_LIST_TTL_MS) return;
   const reply = await quillmark.listTeams().catch(() => null);
   if (!isCurrent() || !reply?.ok) return;
-  projects = reply.teams;
+  projects = reply.teams.map(({ id }) => id);
   projectsReadAt = Date.now();
 }
 
 /** The board's own polling tells of the chosen project. */
-const isChosen = (key: string) => isSameProject(useSettingsStore.getState().settings?.teamName ?? '', key);
+const isChosen = (project: string) => isSameProject(useSettingsStore.getState().settings?.teamName ?? '', project);
 
-async function reportProject(key: string, teamName: string, isCurrent: () => boolean): Promise<void> {
-  if (!isCurrent() || isChosen(key)) return;
-  const revision = ticketNotificationRevision(key);
+async function reportProject(project: string, isCurrent: () => boolean): Promise<void> {
+  if (!isCurrent() || isChosen(project)) return;
+  const revision = ticketNotificationRevision(project);
   const completedVisibleDays = useSettingsStore.getState().settings?.completedVisibleDays;
-  const reply = await quillmark.fetchBoard(teamName, { completedVisibleDays }).catch(() => null);
+  const reply = await quillmark.fetchBoard(project, { completedVisibleDays }).catch(() => null);
   // Meanwhile somebody else may have reported a newer board.
-  if (!isCurrent() || isChosen(key) || ticketNotificationRevision(key) !== revision) return;
-  if (reply?.ok && reply.snapshot.teamId === key) reportTicketStatusChanges(reply.snapshot);
+  if (!isCurrent() || isChosen(project) || ticketNotificationRevision(project) !== revision) return;
+  if (reply?.ok && reply.snapshot.teamId === project) reportTicketStatusChanges(reply.snapshot);
 }
 
 /** Reads the boards of all other projects and tells what has changed there. */
@@ -40,8 +40,7 @@ export async function refreshProjectNotifications(): Promise<void> {
   if (!isReportingTickets(useSettingsStore.getState().settings)) return;
   await passes.run(async (isCurrent) => {
     await refreshProjectList(isCurrent);
-    const byKey = new Map(projects.map(({ name }) => [projectKeyFor(name), name]));
-    await mapWithConcurrency([...byKey], CONCURRENCY, ([key, name]) => reportProject(key, name, isCurrent));
+    await mapWithConcurrency(projects, CONCURRENCY, (project) => reportProject(project, isCurrent));
   });
 }
 
