@@ -7,7 +7,7 @@ import {
   type DataCopy,
 } from '#shared/maintenance/copies';
 import { dataMaintenanceEnvironmentSchema } from '#shared/maintenance/environments';
-import { compare, type Difference, type OpenDatabase, write } from './databases';
+import { changedFields, compare, type Difference, type OpenDatabase, write } from './databases';
 import { newId, stableId } from './ids';
 import type { ViewerHandler } from './login';
 import { requireConfirmation, requireWritable, ticketFieldsSchema } from './maintenanceTargets';
@@ -65,11 +65,6 @@ const samplesOf = ({ create, update, remove }: Difference) => [
   ...remove.slice(0, 2).map((key) => ({ key, kind: 'delete' as const })),
 ];
 
-const changedFieldsOf = ({ source, target }: Difference, key: string): string[] => {
-  const [from = {}, to = {}] = [source.get(key), target.get(key)];
-  return Object.keys(from).filter((name) => JSON.stringify(from[name]) !== JSON.stringify(to[name]));
-};
-
 const sum = (parts: readonly Part[], pick: (difference: Difference) => number) =>
   parts.reduce((total, { difference }) => total + pick(difference), 0);
 
@@ -104,7 +99,7 @@ export function copyRoutes(world: World, openDatabase: OpenDatabase): Record<str
       samples: samplesOf(difference).map(({ key, kind }) => ({
         id: key.slice(path.length + 1),
         kind,
-        changedFields: kind === 'update' ? changedFieldsOf(difference, key) : [],
+        changedFields: kind === 'update' ? changedFields(difference.target.get(key), difference.source.get(key)) : [],
       })),
     }));
     const total = (name: keyof typeof EMPTY_TOTALS) => collections.reduce((all, counts) => all + counts[name], 0);

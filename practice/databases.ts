@@ -62,7 +62,7 @@ function after(operation: DataOperation, before: DocumentData | undefined): Docu
   return data;
 }
 
-const changedFields = (before: DocumentData, changed: DocumentData): string[] =>
+export const changedFields = (before: DocumentData = {}, changed: DocumentData = {}): string[] =>
   [...new Set([...Object.keys(before), ...Object.keys(changed)])].filter(
     (name) => !isDeepStrictEqual(before[name], changed[name]),
   );
@@ -76,7 +76,7 @@ export function previewOperation({ documents }: Database, operation: DataOperati
     op: operation.op,
     before: { exists: before !== undefined, data: before ?? null, updateTime: before ? at : null },
     after: changed,
-    changedFields: changed ? changedFields(before ?? {}, changed) : [],
+    changedFields: changed ? changedFields(before, changed) : [],
   };
 }
 

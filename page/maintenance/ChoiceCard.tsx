@@ -16,7 +16,7 @@ interface ChoiceCardProps extends Omit<ComponentProps<'input'>, 'title'> {
 /** A choice that takes a sentence to explain: of one among several, or for itself. */
 export const ChoiceCard = ({ title, children, ...input }: ChoiceCardProps) => (
   <label className={choiceLook}>
-    <input className="mt-1 outline-none" {...input} />
+    <input className={input.type === 'checkbox' ? 'kit-checkbox' : 'mt-1 outline-none'} {...input} />
     <span className="min-w-0">
       <span className="block font-semibold">{title}</span>
       <span className="block text-xs wrap-anywhere text-mute">{children}</span>

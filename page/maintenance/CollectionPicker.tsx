@@ -70,7 +70,7 @@ export function CollectionPicker(props: CollectionPickerProps) {
         </p>
       </div>
       {/* Room enough that the page keeps its place while a list is read. */}
-      <div className="min-h-88">{content()}</div>
+      <div className="min-h-92">{content()}</div>
     </div>
   );
 }
@@ -162,7 +162,7 @@ function CollectionChoice({ entries, search, selected, onSelect }: CollectionCho
           「{search}」に一致するコレクションがありません。検索語を変えてください。
         </p>
       ) : (
-        <ul className="grid max-h-72 grid-cols-2 gap-x-4 scroll-area rounded-lg border border-line px-3 py-1.5">
+        <ul className="grid max-h-76 grid-cols-2 gap-x-4 scroll-area rounded-lg border border-line px-3 py-1.5">
           {visible.map(({ id, path }) => {
             const isSelected = selected.includes(path);
             return (
