@@ -215,6 +215,10 @@ export const screens: readonly Screen[] = [
   },
   { name: 'maintenance-history', open: (page) => page.getByRole('button', { name: '作業履歴を開く' }).click() },
   {
+    name: 'maintenance-copy-preview',
+    open: (page) => page.getByRole('button', { name: /^承認待ち.*開発環境へ丸ごとコピーする/ }).click(),
+  },
+  {
     name: 'meeting',
     open: async (page) => {
       await page.keyboard.press('Escape');

@@ -63,6 +63,21 @@ test('a copy whose answer was lost is found in the list', async () => {
   await vi.waitUntil(() => store().copies[0]?.title === '商品だけ');
 });
 
+test('a late look at a copy does not hide what was done to it since', async () => {
+  await store().loadCopies(teamName);
+  const copy = store().copies.find(({ execution }) => execution === 'async');
+  if (!copy) throw new Error('The practice platform has no copy in the background');
+  let letGo = () => {};
+  const delay = new Promise<void>((resolve) => (letGo = resolve));
+  practice.trouble({ match: `/copies/${copy.id}`, delay, body: JSON.stringify({ ok: true, copy }) });
+  const look = store().refresh(teamName, copy.id);
+  await vi.waitUntil(() => practice.requests.at(-1)?.url.endsWith(copy.id));
+  expect(await store().apply({ teamName, copyId: copy.id, confirmation: 'dev' })).toMatchObject({ ok: true });
+  letGo();
+  await look;
+  expect(store().copies.find(({ id }) => id === copy.id)?.status).toBe('applying');
+});
+
 test('a copy that was begun waits for its project, also after a new start', async () => {
   await store().loadCopies(teamName);
   store().setEditor({ title: '書きかけ', selected: ['tavin-ERP-master/v0/items'] });

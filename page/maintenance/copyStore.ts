@@ -144,7 +144,10 @@ export const useDataCopyStore = create<DataCopyStore>()((set, get) => {
     refresh: async (teamName, copyId) => {
       const reply = await orRefusal(quillmark.getDataCopy({ teamName, copyId }), 'コピーの状態を取得できません');
       if (!reply.ok) return reply.error;
-      keep(teamName, reply.copy);
+      const known = get().copies.find(({ id }) => id === copyId);
+      // An answer that an action has overtaken would hide what the action began.
+      const isOvertaken = known && Date.parse(reply.copy.updatedAt) < Date.parse(known.updatedAt);
+      if (!isOvertaken) keep(teamName, reply.copy);
       return reply.warning;
     },
 
