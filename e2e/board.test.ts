@@ -117,3 +117,15 @@ test('Escape lets go of a dragged card, and a column takes the place of the one 
   await openPage(page, 'ボード');
   await expect.poll(order).toEqual(moved);
 });
+
+test('the keyboard opens a ticket from the board and from the list', async () => {
+  const details = page.getByRole('tab', { name: '詳細' });
+  for (const look of ['ボード', 'リスト']) {
+    await page.getByRole('radiogroup', { name: '表示の形' }).getByText(look).click();
+    await page.locator('[data-ticket]').first().focus();
+    await page.keyboard.press('Enter');
+    await details.waitFor();
+    await page.keyboard.press('Escape');
+    await details.waitFor({ state: 'hidden' });
+  }
+});

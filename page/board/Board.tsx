@@ -256,7 +256,7 @@ function ProjectBoard({ snapshot, DetailPanel }: BoardProps) {
 
 /** False for a click on a ticket, a column's header or a control, each of which has a meaning of its own. */
 const isBackgroundClick = (clicked: Element): boolean =>
-  !clicked.closest('[data-issue], [data-column-header], button, a, input, select');
+  !clicked.closest('[data-ticket], [data-sub-issues], [data-column-header], button, a, input, select');
 
 /** Ctrl+F, or Cmd+F, goes to the board's own search. */
 function useSearchKey(field: RefObject<HTMLInputElement | null>) {

@@ -30,7 +30,7 @@ interface SubIssueInlineListProps {
 /** A ticket's sub-tickets, one a line. */
 export function SubIssueInlineList({ entries, selectedIssueId = null, onCardClick }: SubIssueInlineListProps) {
   return (
-    <div className="rounded-lg border border-line bg-bg/60 p-1">
+    <div data-sub-issues className="rounded-lg border border-line bg-bg/60 p-1">
       <div className="flex justify-between px-1.5 py-0.5 text-xs font-semibold text-mute tabular-nums">
         <span>子チケット</span>
         <span>

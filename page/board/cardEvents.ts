@@ -17,12 +17,16 @@ export const clickModifiers = (event: MouseEvent): ClickModifiers => ({
 
 const isModified = ({ range, toggle }: ClickModifiers) => range || toggle;
 
+/** Tells clicks on tickets, by hand or by key, from clicks on the ground behind them. */
+const ticketMark = { 'data-ticket': true };
+
 /**
  * The events of a ticket's element. Click, double click, menu and drag share the same presses, so cards and
  * rows take them from here. The element can hold the focus; Enter or the space bar on it is a click.
  */
 export function cardEvents(issue: BoardIssue, { onCardClick, onCardDoubleClick, onContextMenu }: CardHandlers) {
   return {
+    ...ticketMark,
     tabIndex: 0,
     onMouseDown: (event: MouseEvent) => {
       // Otherwise Shift would select the text between two clicks.
