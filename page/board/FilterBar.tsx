@@ -64,21 +64,24 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
           onChange={(query) => onChange({ ...filter, query })}
         />
         <FilterSelects members={snapshot.members} labels={snapshot.labels} filter={filter} onChange={onChange} />
-        {isFilterActive(filter) && (
-          <div className="flex items-center gap-1" role="status">
-            <Badge tone="accent" icon={props.remoteSearching && <Spinner className="size-3" />}>
-              {props.remoteSearching ? '全期間を検索中…' : `${props.matchCount}件`}
-            </Badge>
-            <Button
-              tone="quiet"
-              size="small"
-              icon={<X aria-hidden className="size-3.5" />}
-              onClick={() => onChange(EMPTY_BOARD_FILTER)}
-            >
-              解除
-            </Button>
-          </div>
-        )}
+        {/* Its room is kept: the field must not shrink under somebody who types in it. */}
+        <div className="flex w-50 items-center justify-end gap-1" role="status">
+          {isFilterActive(filter) && (
+            <>
+              <Badge tone="accent" icon={props.remoteSearching && <Spinner className="size-3" />}>
+                {props.remoteSearching ? '全期間を検索中…' : `${props.matchCount}件`}
+              </Badge>
+              <Button
+                tone="quiet"
+                size="small"
+                icon={<X aria-hidden className="size-3.5" />}
+                onClick={() => onChange(EMPTY_BOARD_FILTER)}
+              >
+                解除
+              </Button>
+            </>
+          )}
+        </div>
         <div className="ml-auto flex items-center gap-3">
           <Segmented
             label="表示の形"
