@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { type RunningConsole, startConsole } from './console';
-import { signIn, usualLogin } from './steps';
+import { PICTURE, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
 const dataFolder = await mkdtemp(join(tmpdir(), 'new-ticket-'));
@@ -17,10 +17,6 @@ afterAll(async () => {
 
 const write = (page: Page) => page.getByRole('button', { name: '起票', exact: true }).click();
 const ticketNamed = (title: string) => [...practice.world.tickets.values()].find((ticket) => ticket.title === title);
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 
 /** As the system does it to a process that takes too much memory: nobody is asked, nothing is saved. */
 async function kill({ page, process: service }: RunningConsole): Promise<void> {

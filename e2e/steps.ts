@@ -33,3 +33,9 @@ export async function finishSetup(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'はじめる', exact: true }).click();
   await page.getByRole('heading', { name: '音声を設定する' }).waitFor({ state: 'hidden' });
 }
+
+/** A picture of one point, to attach. */
+export const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
