@@ -76,7 +76,7 @@ export function DeliveryGraphEdges({ terminal }: { terminal: boolean }) {
   const edges = EDGES.filter((edge) => terminal || !edge.terminal);
   return (
     <>
-      <svg aria-hidden="true" viewBox={`0 0 ${W} ${H}`} className="absolute inset-0 size-full">
+      <svg aria-hidden="true" viewBox={`0 0 ${W} ${H}`} className="delivery-edges absolute inset-0 size-full">
         <defs>
           {[...ARROWHEADS].map(([color, id]) => (
             <marker

@@ -45,7 +45,7 @@ export function TicketChips({ tickets, color, max = MAX_CHIPS, reason, className
           type="button"
           title={reason ? `${titled(issue)}\n(${reason})` : titled(issue)}
           onClick={() => onOpenTicket(issue.identifier)}
-          className="h-4 cursor-pointer rounded-[5px] border border-(--tone)/50 bg-[color-mix(in_srgb,var(--tone)_14%,var(--surface))] px-1 font-mono text-[12px] leading-none font-semibold whitespace-nowrap text-(--tone-ink) tabular-nums hover:border-(--tone) hover:bg-[color-mix(in_srgb,var(--tone)_30%,var(--surface))]"
+          className="h-4 cursor-pointer rounded-[5px] border border-(--tone)/50 bg-[color-mix(in_srgb,var(--tone)_14%,var(--surface))] px-[3px] font-mono text-[12px] leading-none font-semibold tracking-tight whitespace-nowrap text-(--tone-ink) tabular-nums hover:border-(--tone) hover:bg-[color-mix(in_srgb,var(--tone)_30%,var(--surface))]"
         >
           {issue.identifier}
         </button>
@@ -100,7 +100,7 @@ export function StatusNode({ name, at, station, onOpenTicket }: StatusNodeProps)
       >
         <Icon aria-hidden className="size-8 stroke-[1.6]" />
         {hasTickets && (
-          <span className="delivery-pulse absolute -top-1 -right-1 size-3 rounded-full border-2 border-surface bg-(--tone-fill)" />
+          <span className="delivery-pulse absolute -top-1 -right-1 size-3 rounded-full border-2 border-surface bg-(--tone)" />
         )}
       </span>
       <span className="relative mt-[3px] flex h-[19px] items-center gap-1 whitespace-nowrap">
@@ -120,7 +120,7 @@ export function StatusNode({ name, at, station, onOpenTicket }: StatusNodeProps)
         color={state.color}
         reason={`「${name}」のチケット`}
         onOpenTicket={onOpenTicket}
-        className="relative mt-0.5 flex-wrap justify-center"
+        className="relative mt-0.5 w-[138px] flex-wrap justify-center"
       />
     </div>
   );
@@ -148,21 +148,32 @@ export function SystemNode(props: SystemNodeProps) {
     <div
       style={{ ...aroundCentre(at, compact ? NODE_SIZE.compact : NODE_SIZE.normal), ...toned(color) }}
       className={clsx(
-        'absolute flex items-center gap-2 rounded-2xl border-[1.5px] border-(--tone)/60 bg-[color-mix(in_srgb,var(--tone)_7%,var(--surface))] px-2',
+        'absolute flex items-center rounded-2xl border-[1.5px] border-(--tone)/60 bg-[color-mix(in_srgb,var(--tone)_7%,var(--surface))]',
+        compact ? 'gap-1.5 px-1.5' : 'gap-2 px-2',
         dashed && 'border-dashed',
       )}
     >
-      <span className="flex size-8 shrink-0 items-center justify-center rounded-[10px] bg-(--tone)/16 text-(--tone-ink)">
+      <span
+        className={clsx(
+          'flex shrink-0 items-center justify-center rounded-[10px] bg-(--tone)/16 text-(--tone-ink)',
+          compact ? 'size-7' : 'size-8',
+        )}
+      >
         <Icon aria-hidden className="size-[18px]" />
       </span>
       <span className="min-w-0">
-        <span className="block font-mono text-[14px] leading-[17px] font-bold tracking-tight whitespace-nowrap">
+        <span
+          className={clsx(
+            'block font-mono leading-[17px] font-bold tracking-tighter whitespace-nowrap',
+            compact ? 'text-[13px]' : 'text-[14px]',
+          )}
+        >
           {label}
         </span>
         <span className="block text-[11.5px] leading-[14px] [word-break:auto-phrase] text-mute">{detail}</span>
       </span>
       {badge && (
-        <span className="absolute -top-[9px] right-2 rounded-full border border-(--tone)/55 bg-surface px-1.5 text-[11px] leading-[15px] font-bold whitespace-nowrap text-(--tone-ink)">
+        <span className="absolute -top-[9px] right-2 rounded-full border border-(--tone)/55 bg-surface px-1.5 text-[11px] leading-[15px] font-bold whitespace-nowrap text-(--tone-ink) [font-feature-settings:'palt']">
           {badge}
         </span>
       )}
@@ -172,10 +183,7 @@ export function SystemNode(props: SystemNodeProps) {
         max={STEP_CHIPS}
         reason={reason}
         onOpenTicket={props.onOpenTicket}
-        className={clsx(
-          'absolute top-full mt-1',
-          narrowChips ? 'right-0 w-[90px] flex-wrap justify-end' : 'left-1/2 w-max -translate-x-1/2',
-        )}
+        className={clsx('absolute top-full right-0 mt-1 justify-end', narrowChips ? 'w-[100px] flex-wrap' : 'w-max')}
       />
     </div>
   );

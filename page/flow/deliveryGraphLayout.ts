@@ -41,7 +41,7 @@ export const TERMINAL_POS: Point = { x: 1490, y: 452 };
 export const TERMINAL_SIZE = { width: 154, height: 72 };
 
 export interface Edge {
-  /** A path of the canvas. */
+  /** A path of the canvas, made of absolute M, L, Q and C alone. */
   course: string;
   color?: string;
   dashed?: boolean;
@@ -74,10 +74,10 @@ export function bend(radius: number, ...points: readonly (readonly [x: number, y
 /** In the order in which they are drawn. */
 export const EDGES: readonly Edge[] = [
   // From intake along the main row to the implementation.
-  { course: 'M123 304H187', color: COLOR_FORWARD },
-  { course: 'M269 304H307', color: COLOR_INTERNAL },
+  { course: 'M123 304L187 304', color: COLOR_FORWARD },
+  { course: 'M269 304L307 304', color: COLOR_INTERNAL },
   {
-    course: 'M464 304C520 304 528 322 580 322S640 304 697 304',
+    course: 'M464 304C520 304 528 322 580 322C632 322 640 304 697 304',
     color: COLOR_INTERNAL,
     label: { text: 'バグ修正', at: { x: 580, y: 322 } },
   },
@@ -92,25 +92,25 @@ export const EDGES: readonly Edge[] = [
     color: COLOR_PLAN,
     label: { text: 'child graph / blocks', at: { x: 696, y: 196 }, width: 84 },
   },
-  { course: 'M374 267C374 238 404 225 440 225H483', color: COLOR_INTERNAL, dashed: true },
+  { course: 'M374 267C374 238 404 225 440 225L483 225', color: COLOR_INTERNAL, dashed: true },
   { course: 'M618 236C664 236 648 286 697 286', color: COLOR_INTERNAL, dashed: true },
   // Investigations end with a person.
   {
-    course: bend(30, [330, 341], [330, 432], [494, 432]),
+    course: bend(30, [327, 341], [327, 432], [494, 432]),
     color: COLOR_INTERNAL,
     label: { text: '調査', at: { x: 416, y: 432 } },
   },
-  { course: 'M651 446C676 446 668 472 704 472H800C846 472 866 480 889 505', color: COLOR_HUMAN },
+  { course: 'M651 446C676 446 668 472 704 472L800 472C846 472 866 480 889 505', color: COLOR_HUMAN },
   // The parallel review, and the way to completion.
-  { course: 'M779 304H875', color: COLOR_FORWARD },
+  { course: 'M779 304L875 304', color: COLOR_FORWARD },
   { course: 'M957 304C994 304 984 222 1021 222', color: COLOR_REVIEW },
-  { course: 'M957 304H1021', color: COLOR_REVIEW },
+  { course: 'M957 304L1021 304', color: COLOR_REVIEW },
   { course: 'M957 304C994 304 984 386 1021 386', color: COLOR_REVIEW },
   { course: 'M1156 222C1188 222 1202 238 1202 272', color: COLOR_REVIEW },
-  { course: 'M1156 304H1175', color: COLOR_REVIEW },
+  { course: 'M1156 304L1175 304', color: COLOR_REVIEW },
   { course: 'M1156 386C1188 386 1202 370 1202 336', color: COLOR_REVIEW },
-  { course: 'M1310 304H1334', color: COLOR_REVIEW },
-  { course: 'M1416 304H1479', color: COLOR_FORWARD },
+  { course: 'M1310 304L1334 304', color: COLOR_REVIEW },
+  { course: 'M1416 304L1479 304', color: COLOR_FORWARD },
   // What was found goes back to the implementation.
   {
     course: bend(30, [1262, 273], [1262, 110], [764, 110], [764, 263]),
@@ -127,15 +127,15 @@ export const EDGES: readonly Edge[] = [
   // To people, and back from them.
   { course: 'M779 326C812 326 822 345 822 385C822 462 936 428 936 505', color: COLOR_HUMAN, dashed: true },
   {
-    course: bend(30, [879, 550], [358, 550], [358, 343]),
+    course: bend(30, [879, 550], [351, 550], [351, 343]),
     bridge: true,
     color: COLOR_HUMAN,
     dashed: true,
     label: { text: '補足・承認後にresume', at: { x: 560, y: 550 } },
   },
-  { course: 'M1560 322C1584 326 1589 342 1589 372V470C1589 530 1500 536 1417 536', color: COLOR_REVERT },
+  { course: 'M1560 322C1586 326 1592 342 1592 372L1592 470C1592 530 1500 536 1417 536', color: COLOR_REVERT },
   {
-    course: 'M1334 546H961',
+    course: 'M1334 546L961 546',
     color: COLOR_REVERT,
     dashed: true,
     label: { text: 'revert後はキャンセル(衝突時のみ人へ)', at: { x: 1150, y: 546 } },
@@ -157,13 +157,13 @@ export const EDGES: readonly Edge[] = [
   },
   // Failed integration tests: reproduced, judged, and handed on.
   {
-    course: bend(30, [330, 402], [330, 650], [426, 650]),
+    course: bend(30, [327, 402], [327, 650], [426, 650]),
     color: COLOR_NG,
-    label: { text: '結合テストNG', at: { x: 330, y: 594 } },
+    label: { text: '結合テストNG', at: { x: 327, y: 594 } },
   },
-  { course: 'M583 650H621', color: COLOR_NG, label: { text: 'NG再現', at: { x: 602, y: 626 }, width: 35 } },
+  { course: 'M583 650L621 650', color: COLOR_NG, label: { text: 'NG再現', at: { x: 602, y: 626 }, width: 35 } },
   {
-    course: 'M662 613V360C662 336 672 324 697 323',
+    course: 'M662 613L662 360C662 336 672 324 697 323',
     color: COLOR_NG,
     label: { text: '実装で直す / 仕様書修正', at: { x: 662, y: 581 } },
   },
@@ -174,7 +174,7 @@ export const EDGES: readonly Edge[] = [
     label: { text: '不明', at: { x: 822, y: 612 } },
   },
   {
-    course: `${bend(24, [468, 687], [468, 738], [1130, 738], [1130, 692])}M700 687V738`,
+    course: `${bend(24, [452, 687], [452, 738], [1130, 738], [1130, 692])}M700 687L700 738`,
     color: COLOR_MUTED,
     dashed: true,
     opacity: 0.55,
@@ -185,6 +185,6 @@ export const EDGES: readonly Edge[] = [
 ];
 
 /** Where the way of failed tests leaves that of investigations. */
-export const NG_START: Point = { x: 330, y: 402 };
+export const NG_START: Point = { x: 327, y: 402 };
 /** Where what needs no change joins the way to the end. */
 export const NG_END: Point = { x: 1130, y: 692 };
