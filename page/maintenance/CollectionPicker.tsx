@@ -12,6 +12,8 @@ interface CollectionPickerProps {
   /** The document whose collections are listed. */
   parent: string;
   parentText: string;
+  /** Why what was typed leads to no document. */
+  parentError?: string;
   onParentText(text: string): void;
   /** Lists the collections of a document, also of the same once more. */
   onParent(parent: string): void;
@@ -80,7 +82,7 @@ const Hint = ({ children }: { children: string }) => (
 );
 
 function ParentChooser(props: CollectionPickerProps) {
-  const { isConnected, parent, parentText, onParentText, onParent, list } = props;
+  const { isConnected, parent, parentText, parentError, onParentText, onParent, list } = props;
   const isOff = !isConnected || list.loading;
   return (
     <details className="group rounded-lg border border-line px-3">
@@ -102,6 +104,7 @@ function ParentChooser(props: CollectionPickerProps) {
       <Field
         label="親ドキュメントのパス"
         hint="空欄にすると最上位のコレクションを表示します。参照する場所を変えると選択を解除します。"
+        error={parentError}
         className="py-3"
       >
         <div className="flex gap-2">

@@ -8,6 +8,7 @@ import {
   dataMaintenanceEnvironmentSchema,
 } from '#shared/maintenance/environments';
 import { Field, Notice, Panel, Select } from '../kit';
+import { Marked } from './Marked';
 import { StepHeading } from './StepHeading';
 import {
   isMaintenanceTargetConnected,
@@ -111,13 +112,7 @@ interface EnvironmentFieldProps {
 }
 
 const EnvironmentField = ({ label, mark, name, value, isWritten, options, onChange }: EnvironmentFieldProps) => (
-  <Field
-    label={
-      <>
-        {label} <span className="ml-1 font-normal">{mark}</span>
-      </>
-    }
-  >
+  <Field label={<Marked mark={mark}>{label}</Marked>}>
     <Select
       aria-label={name}
       value={value ?? ''}

@@ -1,11 +1,13 @@
 import { ownEntry } from '#shared/lib/lookup';
 import {
+  type CopyMode,
   type CopyProgress,
   type CopyScope,
   type CopyStatus,
   type DataCopy,
   TREE_COPY_ROOT_LABELS,
 } from '#shared/maintenance/copies';
+import { DATA_MAINTENANCE_ENVIRONMENT_LABELS, type DataMaintenanceEnvironment } from '#shared/maintenance/environments';
 import type { Tone } from '../kit';
 
 export const COPY_STATUS_LABELS: Readonly<Record<CopyStatus, string>> = {
@@ -44,3 +46,21 @@ export const copyTargetLabel = (scope: CopyScope, path: string): string =>
 
 /** What a whole tree copy takes: 丸ごと(マスタ配下・トランザクション配下). */
 export const treeCopyLabel = ({ collections }: DataCopy): string => `丸ごと(${collections.map(rootLabel).join('・')})`;
+
+/** A mode in a word, where COPY_MODE_LABELS would say too much. */
+export const SHORT_MODE_LABELS: Readonly<Record<CopyMode, string>> = {
+  upsert: '上書き・追加',
+  replace: '置き換え',
+};
+
+type Environment = DataMaintenanceEnvironment | null;
+export interface Route {
+  source: Environment;
+  target: Environment;
+}
+
+/** Where a copy comes from and goes to, as far as it was chosen. */
+export const routeLabels = ({ source, target }: Route) => ({
+  from: source === null ? 'コピー元を選択' : DATA_MAINTENANCE_ENVIRONMENT_LABELS[source],
+  to: target === null ? 'コピー先を選択' : DATA_MAINTENANCE_ENVIRONMENT_LABELS[target],
+});
