@@ -88,6 +88,22 @@ beforeEach(() => {
   };
 });
 
+test('who signs in during a look gets a look of their own, which starts from nothing', async () => {
+  signIn('a');
+  await passTime(0);
+  let answerLate = (_reply: unknown) => {};
+  service.answer('monitor:cloudRunErrors', () => new Promise((resolve) => (answerLate = resolve)));
+  await passTime(POLL_MS);
+  service.takeCalls();
+  service.answer('monitor:cloudRunErrors', alwaysNew);
+  signIn('b');
+  await passTime(0);
+  expect(service.takeCalls('monitor')).toHaveLength(2);
+  answerLate(alwaysNew());
+  await passTime(1000);
+  expect([...voice.said, ...service.takeCalls()]).toEqual([]);
+});
+
 test('errors are looked for once somebody is known to listen, and told from the second look on', async () => {
   await passTime(POLL_MS);
   expect(service.takeCalls()).toEqual([]);
@@ -107,22 +123,6 @@ test('errors are looked for once somebody is known to listen, and told from the 
   await passTime(2 * POLL_MS);
   expect(service.takeCalls()).toEqual([]);
   expect(voice.said).toHaveLength(1);
-});
-
-test('who signs in during a look gets a look of their own, which starts from nothing', async () => {
-  signIn('a');
-  await passTime(0);
-  let answerLate = (_reply: unknown) => {};
-  service.answer('monitor:cloudRunErrors', () => new Promise((resolve) => (answerLate = resolve)));
-  await passTime(POLL_MS);
-  service.takeCalls();
-  service.answer('monitor:cloudRunErrors', alwaysNew);
-  signIn('b');
-  await passTime(0);
-  expect(service.takeCalls('monitor')).toHaveLength(2);
-  answerLate(alwaysNew());
-  await passTime(0);
-  expect([...voice.said, ...service.takeCalls()]).toEqual([]);
 });
 
 test('a project that does not answer holds up nobody for long, and a stop ends the look', async () => {
