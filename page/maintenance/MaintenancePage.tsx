@@ -90,11 +90,14 @@ export function MaintenancePage({ settings }: { settings: AppSettings }) {
             disabled={locked}
             onChange={(chosen, target) => !locked && setView({ teamName: chosen, environment: target })}
           />
-          <WorkspaceHead workspace={workspace} locked={locked} />
           {projectKey === null ? (
             <Notice tone="warning">このプロジェクトはCloudflare基盤に未登録のため、データ保守を使えません</Notice>
           ) : (
-            workspace.content
+            <>
+              <WorkspaceHead workspace={workspace} locked={locked} />
+              {workspace.missingBecause !== null && <Notice tone="danger">{workspace.missingBecause}</Notice>}
+              {workspace.content}
+            </>
           )}
         </div>
       </Tabs>
@@ -162,12 +165,10 @@ function RefreshButton({ teamName, projectKey, locked }: RefreshButtonProps) {
 
 function WorkspaceHead({ workspace: { heading, note, shown }, locked }: { workspace: Workspace; locked: boolean }) {
   return (
-    <header className="theme-page-heading mt-2 flex flex-wrap items-end justify-between gap-x-6 gap-y-3">
-      <div className="min-w-0 flex-1 basis-72">
-        <h2 className="text-lg wrap-anywhere">{heading}</h2>
-        <p className="text-xs text-mute">{note}</p>
-      </div>
-      <div className="flex items-center gap-4">
+    <header className="theme-page-heading mt-2 flex w-full flex-col">
+      <h2 className="text-lg wrap-anywhere">{heading}</h2>
+      <div className="flex min-h-7 flex-wrap items-center gap-x-4 gap-y-2">
+        <p className="min-w-0 flex-1 basis-56 text-xs text-mute">{note}</p>
         <WorkSteps current={!shown ? 0 : shown.isDone ? 2 : 1} />
         {shown && (
           <Button
@@ -181,7 +182,7 @@ function WorkspaceHead({ workspace: { heading, note, shown }, locked }: { worksp
         )}
       </div>
       {locked && (
-        <p role="status" className="basis-full text-xs text-warning">
+        <p role="status" className="mt-1 text-xs text-warning">
           処理中のため、対象の変更は完了後に行えます。
         </p>
       )}

@@ -68,7 +68,7 @@ export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps)
           disabled={disabled}
           value={teamName}
           onChange={(event) => onChange(event.target.value, null)}
-          className="w-52!"
+          className="max-w-60 flex-1 basis-40"
         >
           {projectOptionsFor(teamName, { ...settings, teamRepos: {} }, teams).map(({ name, label }) => {
             const isMaintained = cloudflareQaProjectKeyFor(name) !== null;
@@ -92,7 +92,7 @@ export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps)
               onChange={(event) =>
                 onChange(teamName, dataMaintenanceEnvironmentSchema.safeParse(event.target.value).data ?? null)
               }
-              className={clsx('w-52!', isProduction && 'border-warning! text-warning!')}
+              className={clsx('max-w-60 flex-1 basis-40', isProduction && 'border-warning! text-warning!')}
             >
               <option value="">環境を選択</option>
               {dataMaintenanceEnvironmentSchema.options.map((option) => (

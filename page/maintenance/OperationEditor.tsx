@@ -1,4 +1,5 @@
-import { Plus, Trash2 } from 'lucide-react';
+import { Plus, Trash2, Undo2 } from 'lucide-react';
+import { useState } from 'react';
 import { OPERATION_LABELS, type OperationKind, operationKindSchema } from '#shared/maintenance/operations';
 import { Button, Field, IconButton, Select, TextArea, TextField } from '../kit';
 import { newOperationRow, type OperationRow } from './operationRows';
@@ -34,6 +35,17 @@ interface OperationEditorProps {
 
 /** The documents that a request changes, each with what happens to it. */
 export function OperationEditor({ rows, errors, disabled, onChange }: OperationEditorProps) {
+  const [removed, setRemoved] = useState<{ row: OperationRow; index: number } | null>(null);
+
+  function remove(row: OperationRow, index: number) {
+    onChange(rows.filter((other) => other !== row));
+    setRemoved(row.path === '' && row.payloadText === '' ? null : { row, index });
+  }
+  function bringBack({ row, index }: { row: OperationRow; index: number }) {
+    onChange(rows.toSpliced(index, 0, row));
+    setRemoved(null);
+  }
+
   return (
     <div className="flex flex-col gap-3">
       {rows.length === 0 && (
@@ -49,17 +61,28 @@ export function OperationEditor({ rows, errors, disabled, onChange }: OperationE
           error={errors[row.key]}
           disabled={disabled}
           onChange={(fields) => onChange(rows.map((other) => (other === row ? { ...row, ...fields } : other)))}
-          onRemove={() => onChange(rows.filter((other) => other !== row))}
+          onRemove={() => remove(row, index)}
         />
       ))}
-      <Button
-        icon={<Plus aria-hidden className="size-3.5" />}
-        disabled={disabled}
-        onClick={() => onChange([...rows, newOperationRow()])}
-        className="self-start"
-      >
-        操作を追加
-      </Button>
+      <div className="flex gap-2">
+        <Button
+          icon={<Plus aria-hidden className="size-3.5" />}
+          disabled={disabled}
+          onClick={() => onChange([...rows, newOperationRow()])}
+        >
+          操作を追加
+        </Button>
+        {removed && (
+          <Button
+            tone="quiet"
+            icon={<Undo2 aria-hidden className="size-3.5" />}
+            disabled={disabled}
+            onClick={() => bringBack(removed)}
+          >
+            削除した操作を元に戻す
+          </Button>
+        )}
+      </div>
     </div>
   );
 }

@@ -33,7 +33,7 @@ export const PreviewDiff = ({ preview }: { preview: RequestPreview }) => (
 function EntryCard({ entry: { path, op, before, after, changedFields } }: { entry: PreviewEntry }) {
   return (
     <article className="@container rounded-card border border-line bg-raised p-3.5">
-      <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      <div className="flex flex-wrap items-start gap-x-2 gap-y-1">
         <OperationBadge op={op} />
         <h3 className="min-w-0 flex-1 basis-60 font-mono text-sm wrap-anywhere">{path}</h3>
         <span className="text-xs text-mute">

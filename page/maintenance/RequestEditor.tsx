@@ -6,6 +6,7 @@ import { type DataOperation, dataOperationsSchema } from '#shared/maintenance/op
 import { ASSISTANT_ANSWER_MAX, type CreateRequestInput } from '#shared/maintenance/requests';
 import { Button, Checkbox, Field, Panel, TextArea, TextField } from '../kit';
 import { DraftAssistant } from './DraftAssistant';
+import { Marked } from './Marked';
 import { useDataMaintenanceStore } from './maintenanceStore';
 import { OperationEditor } from './OperationEditor';
 import { buildOperation } from './operationRows';
@@ -139,7 +140,7 @@ export function RequestEditor(props: RequestEditorProps) {
           </Button>
         </div>
         {formError !== null && (
-          <p role="alert" className="mt-2 text-sm text-danger">
+          <p ref={bringIntoSight} role="alert" className="mt-2 scroll-mb-8 text-sm text-danger">
             {formError}
           </p>
         )}
@@ -148,11 +149,10 @@ export function RequestEditor(props: RequestEditorProps) {
   );
 }
 
-const Marked = ({ mark, children }: { mark: string; children: string }) => (
-  <>
-    {children} <span className="ml-1 font-normal">{mark}</span>
-  </>
-);
+/** What is wrong appears at the very end of a long page. */
+function bringIntoSight(problem: HTMLElement | null) {
+  problem?.scrollIntoView({ block: 'nearest' });
+}
 
 function nextStep({ busy, environment, productionLocked, connected }: RequestEditorProps, rowCount: number): string {
   if (busy) return '処理中です。完了後にプレビューを確認できます。';

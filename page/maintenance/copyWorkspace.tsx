@@ -99,6 +99,7 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
           leave: () => setSelectedId(null),
         }
       : null,
+    missingBecause: isListed && store.selectedId !== null ? store.copiesError : null,
     content:
       detail ??
       (projectKey !== null && (

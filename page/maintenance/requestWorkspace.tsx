@@ -70,6 +70,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
 
   const editor = (
     <RequestEditor
+      key={teamName}
       teamName={teamName}
       environment={environment}
       connected={isMaintenanceTargetWritable(projectKey, environment, targets)}
@@ -109,6 +110,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
           leave: () => setView({ selectedId: null }),
         }
       : null,
+    missingBecause: isListed && view.selectedId !== null ? store.requestsError : null,
     content: (
       <>
         {detail ?? editor}

@@ -21,6 +21,8 @@ export interface Workspace {
   note: string;
   /** The request or copy that is shown; null while a new one is being written. */
   shown: { id: string; isDone: boolean; leave(): void } | null;
+  /** Why the request or copy that was shown is not there any more, when the list could not be read again. */
+  missingBecause: string | null;
   content: ReactNode;
   historyCount: number;
   /** What was done before. `close` puts it away. */
