@@ -34,7 +34,7 @@ export function CollectionPicker(props: CollectionPickerProps) {
   function content(): ReactNode {
     if (source === null) return <Hint>まず、上の「コピー元」から環境を選んでください。</Hint>;
     if (!isConnected) return <Notice tone="danger">コピー元の環境は書き込み鍵が未登録のため読めません</Notice>;
-    if (list.loading) return <Loading label="コレクションを読み込み中…" />;
+    if (list.loading) return <Loading label="コレクションを読み込み中…" className="m-auto" />;
     if (list.error !== null || !list.entries) {
       return (
         <Notice
@@ -72,13 +72,13 @@ export function CollectionPicker(props: CollectionPickerProps) {
         </p>
       </div>
       {/* Room enough that the page keeps its place while a list is read. */}
-      <div className="min-h-92">{content()}</div>
+      <div className="flex min-h-92 flex-col">{content()}</div>
     </div>
   );
 }
 
 const Hint = ({ children }: { children: string }) => (
-  <p className="px-6 py-10 text-center text-sm text-balance text-mute">{children}</p>
+  <p className="m-auto px-6 text-center text-sm text-balance text-mute">{children}</p>
 );
 
 function ParentChooser(props: CollectionPickerProps) {
