@@ -58,7 +58,7 @@ export function BoardFilterBar(props: BoardFilterBarProps) {
           label="ボードを検索"
           placeholder="ID・タイトル・担当者で検索 (⌘F)"
           clearLabel="検索語をクリア"
-          className="max-w-72 grow basis-44"
+          className="max-w-72 grow-20 basis-44"
           inputRef={props.searchInputRef}
           query={filter.query}
           onChange={(query) => onChange({ ...filter, query })}
