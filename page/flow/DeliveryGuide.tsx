@@ -46,12 +46,14 @@ export function DeliveryGuide() {
         <div aria-hidden className="absolute inset-0 bg-linear-to-r from-surface from-20% to-transparent" />
         <div className="relative">
           <Eyebrow>DELIVERY INTELLIGENCE</Eyebrow>
-          <h3 className="text-lg leading-snug">判断から、実装・検証まで。</h3>
-          <p className="text-xs text-mute">工程ごとのモデルと、チケットが進む経路を確認できます。</p>
+          <div className="items-baseline gap-x-4 @min-[1080px]:flex">
+            <h3 className="text-lg leading-snug">判断から、実装・検証まで。</h3>
+            <p className="text-xs text-mute">工程ごとのモデルと、チケットが進む経路を確認できます。</p>
+          </div>
         </div>
       </header>
 
-      <section aria-label="AIモデル設定" className="flex flex-col gap-2 px-4 py-2.5">
+      <section aria-label="AIモデル設定" className="flex flex-col gap-1.5 px-4 py-2">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h4 className="text-sm">AIモデル</h4>
           <p className="min-w-0 flex-1 text-xs text-mute">基盤の設定 · 実行時の利用実績ではありません</p>
@@ -59,7 +61,7 @@ export function DeliveryGuide() {
             aria-label="表示するモデル設定"
             value={profile}
             onChange={(event) => setProfile(event.target.value as Profile)}
-            className="w-36!"
+            className="h-7! w-36!"
           >
             {Object.entries(PROFILES).map(([value, text]) => (
               <option key={value} value={value}>
@@ -79,7 +81,7 @@ export function DeliveryGuide() {
         </p>
       </section>
 
-      <section aria-label="routeの判定順序" className="border-t border-line bg-well px-4 py-2.5">
+      <section aria-label="routeの判定順序" className="border-t border-line bg-well px-4 py-2">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <Eyebrow>ROUTE</Eyebrow>
           <ol className="flex flex-wrap items-center gap-x-1.5 gap-y-1 text-xs">

@@ -12,10 +12,14 @@ export interface StageModel {
 /** Which AI model the platform uses for a stage. */
 export const ModelCard = ({ stage, title, model, modelId, fallback }: StageModel) => (
   <li className="min-w-0 rounded-card border border-t-2 border-line border-t-accent bg-raised px-3 py-2">
-    <Eyebrow className="truncate">{stage}</Eyebrow>
-    <h4 className="text-xs font-semibold text-mute">{title}</h4>
-    <p className="text-sm leading-snug font-bold">{model}</p>
-    <p className="font-mono text-xs wrap-anywhere text-mute">{modelId}</p>
-    <p className="text-xs text-mute">{fallback}</p>
+    <Eyebrow>{stage}</Eyebrow>
+    <div className="flex flex-wrap items-baseline gap-x-2">
+      <h4 className="text-xs font-semibold text-mute">{title}</h4>
+      <p className="text-sm leading-snug font-bold">{model}</p>
+    </div>
+    <div className="flex flex-wrap items-baseline gap-x-2 text-xs text-mute">
+      <p className="font-mono wrap-anywhere">{modelId}</p>
+      <p>{fallback}</p>
+    </div>
   </li>
 );
