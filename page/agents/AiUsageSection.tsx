@@ -5,7 +5,7 @@ import { ClaudeIcon, OpenAiIcon, useNow } from '../shell';
 import { AccountCards } from './AccountCard';
 import { useAiUsageStore } from './aiUsageStore';
 import { ClaudeAccountCard } from './ClaudeAccountCard';
-import { CodexAccounts } from './CodexAccounts';
+import { CodexAccountList } from './CodexAccountList';
 import { CLAUDE_ACCOUNTS } from './claudeAccounts';
 import { accountName } from './figures';
 
@@ -30,7 +30,7 @@ export function AiUsageSection() {
         count={4}
         description="レビュー・ブラウザ確認で使うフォールバック順です。枠は特定の人に固定せず、「再ログインして登録」（ブラウザでChatGPTにログインするだけ。Codex CLIは不要）または「auth.jsonを登録」（ファイル選択か貼り付け）で登録した認証がそのままその枠になり、Cloudflareへ登録して即時に計測します。"
       >
-        <CodexAccounts />
+        <CodexAccountList />
       </UsageGroup>
     </div>
   );

@@ -27,7 +27,7 @@ const DRAG_DISTANCE = 6;
 const cancelDrag = () => window.dispatchEvent(new Event('visibilitychange'));
 
 /** The Codex accounts in their order of use, which people change by dragging them. */
-export function CodexAccounts() {
+export function CodexAccountList() {
   const store = useAiUsageStore();
   const { codexOrder, codexReloginSlot, codexReloginNote, loadCodexOrder } = store;
   const [credentialSlot, setCredentialSlot] = useState<CodexSlot | null>(null);
