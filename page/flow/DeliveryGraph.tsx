@@ -41,11 +41,13 @@ export function GraphDiagram({ executionBackend = 'github', fitHeight, ...graph 
   // What stands around the canvas changes with the width and the project's states, so each drawing measures it anew.
   useLayoutEffect(() => {
     if (!box.current || !area.current) return;
-    setChromeHeight(Math.max(0, box.current.offsetHeight - area.current.offsetHeight));
+    const height = Math.max(0, box.current.offsetHeight - area.current.offsetHeight);
+    // Both heights are rounded. What differs by that alone would set the scale trembling.
+    setChromeHeight((known) => (Math.abs(height - known) > 1 ? height : known));
   });
 
   return (
-    <div ref={box} data-motion={motion ? 'on' : 'off'} className="theme-panel flex flex-col gap-2.5 p-3">
+    <div ref={box} data-motion={motion} className="theme-panel flex flex-col gap-2.5 p-3">
       {executionBackend === 'cloudflare' && <DeliveryGuide />}
       <div className="flex flex-wrap items-center gap-2">
         <p className="min-w-0 flex-1 text-xs text-mute">経路を左から右へ · チケット番号から詳細を開けます</p>
