@@ -1,0 +1,63 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
+import { GraphDiagram } from './DeliveryGraph';
+import { occupancyOf } from './deliveryGraph';
+import { flowStations, stationsByName } from './stations';
+
+const stateOf = (name: string, type = 'started') => ({ id: name, name, type, position: 0, color: '#4cb782' });
+
+const ticket = (number: number, stateId: string, ...labels: string[]): BoardIssue => ({
+  id: `${number}`,
+  identifier: `PEL-${number}`,
+  title: `件名${number}`,
+  priority: 0,
+  updatedAt: '2026-12-01T00:00:00.000Z',
+  url: '',
+  stateId,
+  assigneeId: null,
+  assigneeName: null,
+  labels: labels.map((name) => ({ name, color: '#000000' })),
+  parentId: null,
+  parentIdentifier: null,
+  parentTitle: null,
+});
+
+const draw = (board: Pick<BoardSnapshot, 'states' | 'issues'>) =>
+  renderToStaticMarkup(
+    <GraphDiagram
+      byName={stationsByName(flowStations(board, 7))}
+      occupancy={occupancyOf(board)}
+      executionBackend="cloudflare"
+      fitHeight={null}
+      onOpenTicket={() => {}}
+    />,
+  );
+
+test('the graph shows the first tickets of each place, says why they stand there, and names the others', () => {
+  const issues = [1, 2, 3, 4, 5].map((number) => ticket(number, '実装中', '経路:新機能'));
+  const html = draw({ states: [stateOf('実装中')], issues });
+  const tooltips = [...html.matchAll(/title="(PEL-[^"]+)"/g)].map(([, text]) => text);
+  expect(tooltips).toEqual([
+    'PEL-1 件名1\n(経路が「新機能」のチケット)',
+    'PEL-2 件名2\n(経路が「新機能」のチケット)',
+    'PEL-3 件名3\nPEL-4 件名4\nPEL-5 件名5',
+    'PEL-1 件名1\n(「実装中」のチケット)',
+    'PEL-2 件名2\n(「実装中」のチケット)',
+    'PEL-3 件名3\n(「実装中」のチケット)',
+    'PEL-4 件名4\nPEL-5 件名5',
+  ]);
+});
+
+test('the graph marks the states that a project lacks, adds its own, and ends tickets only where it can', () => {
+  const html = draw({ states: [stateOf('実装中'), stateOf('移行作業')], issues: [ticket(1, '移行作業')] });
+  expect(html).toContain('aria-label="検証中 未設定"');
+  expect(html).toContain('aria-label="移行作業 1件"');
+  expect(html).not.toContain('TERMINAL');
+  expect(html).not.toContain('再現せず');
+
+  const ending = draw({ states: [stateOf('キャンセル', 'canceled')], issues: [] });
+  expect(ending).toContain('TERMINAL');
+  expect(ending).toContain('再現せず');
+  expect(ending).not.toContain('プロジェクト固有のステータス');
+});
