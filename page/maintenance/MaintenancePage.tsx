@@ -25,12 +25,14 @@ const clickFeedback = pressFeedback('button, label:has(input:is([type=radio], [t
 
 /** Changes the real data of a project: always with a preview first, and with a way back. */
 export function MaintenancePage({ settings }: { settings: AppSettings }) {
-  const { view, busy, assistant, setView } = useDataMaintenanceStore();
-  const copyBusy = useDataCopyStore((store) => store.busy);
+  const view = useDataMaintenanceStore((store) => store.view);
+  const isChanging = useDataMaintenanceStore(({ busy, assistant }) => busy !== null || assistant.busy);
+  const isCopying = useDataCopyStore(({ busy }) => busy !== null);
+  const { setView } = useDataMaintenanceStore.getState();
   const { kind, environment } = view;
   const teamName = view.teamName ?? settings.teamName;
   const projectKey = cloudflareQaProjectKeyFor(teamName);
-  const locked = busy !== null || copyBusy !== null || assistant.busy;
+  const locked = isChanging || isCopying;
 
   const { reports, toasts } = useReports();
   const { drawer, openTicketFor } = useRecordTicket(teamName, reports.fail);

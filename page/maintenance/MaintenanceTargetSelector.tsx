@@ -39,7 +39,10 @@ const OPTION_SUFFIXES: Readonly<Record<Access, string>> = {
 /** Whose data is changed, and whether it may be. */
 export function MaintenanceTargetSelector(props: MaintenanceTargetSelectorProps) {
   const { settings, teamName, environment, disabled, showEnvironment = true, onChange } = props;
-  const { targets, targetsLoaded, targetsError, loadTargets } = useDataMaintenanceStore();
+  const targets = useDataMaintenanceStore((store) => store.targets);
+  const targetsLoaded = useDataMaintenanceStore((store) => store.targetsLoaded);
+  const targetsError = useDataMaintenanceStore((store) => store.targetsError);
+  const { loadTargets } = useDataMaintenanceStore.getState();
   useEffect(() => {
     if (!targetsLoaded) loadTargets();
   }, [targetsLoaded, loadTargets]);

@@ -1,5 +1,5 @@
 import { Plus, Trash2, Undo2 } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { OPERATION_LABELS, type OperationKind, operationKindSchema } from '#shared/maintenance/operations';
 import { Button, Field, IconButton, Select, TextArea, TextField } from '../kit';
 import { newOperationRow, type OperationRow } from './operationRows';
@@ -25,24 +25,29 @@ const PAYLOAD_PLACEHOLDERS: Readonly<Record<Exclude<OperationKind, 'delete'>, st
 }`,
 };
 
+type Rows = readonly OperationRow[];
+/** Like React's own setters, so that a row that did not change is not drawn again. */
+type ChangeRows = (change: (rows: Rows) => Rows) => void;
+
 interface OperationEditorProps {
-  rows: readonly OperationRow[];
+  rows: Rows;
   /** By the row's key. */
   errors: Readonly<Record<string, string>>;
   disabled: boolean;
-  onChange(rows: OperationRow[]): void;
+  onChange: ChangeRows;
+}
+
+interface RemovedRow {
+  row: OperationRow;
+  index: number;
 }
 
 /** The documents that a request changes, each with what happens to it. */
 export function OperationEditor({ rows, errors, disabled, onChange }: OperationEditorProps) {
-  const [removed, setRemoved] = useState<{ row: OperationRow; index: number } | null>(null);
+  const [removed, setRemoved] = useState<RemovedRow | null>(null);
 
-  function remove(row: OperationRow, index: number) {
-    onChange(rows.filter((other) => other !== row));
-    setRemoved(row.path === '' && row.payloadText === '' ? null : { row, index });
-  }
-  function bringBack({ row, index }: { row: OperationRow; index: number }) {
-    onChange(rows.toSpliced(index, 0, row));
+  function bringBack({ row, index }: RemovedRow) {
+    onChange((current) => current.toSpliced(index, 0, row));
     setRemoved(null);
   }
 
@@ -57,18 +62,18 @@ export function OperationEditor({ rows, errors, disabled, onChange }: OperationE
         <RowEditor
           key={row.key}
           row={row}
-          position={index + 1}
+          index={index}
           error={errors[row.key]}
           disabled={disabled}
-          onChange={(fields) => onChange(rows.map((other) => (other === row ? { ...row, ...fields } : other)))}
-          onRemove={() => remove(row, index)}
+          onChange={onChange}
+          onRemoved={setRemoved}
         />
       ))}
       <div className="flex gap-2">
         <Button
           icon={<Plus aria-hidden className="size-3.5" />}
           disabled={disabled}
-          onClick={() => onChange([...rows, newOperationRow()])}
+          onClick={() => onChange((current) => [...current, newOperationRow()])}
         >
           操作を追加
         </Button>
@@ -89,31 +94,42 @@ export function OperationEditor({ rows, errors, disabled, onChange }: OperationE
 
 interface RowEditorProps {
   row: OperationRow;
-  position: number;
+  index: number;
   error?: string;
   disabled: boolean;
-  onChange(fields: Partial<OperationRow>): void;
-  onRemove(): void;
+  onChange: ChangeRows;
+  /** Told what was typed in a row that is gone, or null when nothing was. */
+  onRemoved(removed: RemovedRow | null): void;
 }
 
 const LEAST_LINES = 4;
 const MOST_LINES = 14;
 const linesFor = (text: string) => Math.min(Math.max(text.split('\n').length + 1, LEAST_LINES), MOST_LINES);
 
-function RowEditor({ row: { op, path, payloadText }, position, error, disabled, onChange, onRemove }: RowEditorProps) {
-  const name = `操作${position}`;
+const RowEditor = memo(function RowEditor({ row, index, error, disabled, onChange, onRemoved }: RowEditorProps) {
+  const { key, op, path, payloadText } = row;
+  const name = `操作${index + 1}`;
+
+  function change(fields: Partial<OperationRow>) {
+    onChange((rows) => rows.map((other) => (other.key === key ? { ...other, ...fields } : other)));
+  }
+  function remove() {
+    onChange((rows) => rows.filter((other) => other.key !== key));
+    onRemoved(path === '' && payloadText === '' ? null : { row, index });
+  }
+
   return (
     <fieldset
       className={`min-w-0 rounded-card border bg-raised px-4 pt-2 pb-4 ${error ? 'border-danger' : 'border-line'}`}
     >
-      <legend className="-ml-1 px-1 text-xs font-semibold text-mute">操作 {position}</legend>
+      <legend className="-ml-1 px-1 text-xs font-semibold text-mute">操作 {index + 1}</legend>
       <div className="flex items-end gap-3">
         <Field label="操作の種類" className="w-44 shrink-0">
           <Select
             aria-label={`${name}の種別`}
             disabled={disabled}
             value={op}
-            onChange={(event) => onChange({ op: operationKindSchema.parse(event.target.value) })}
+            onChange={(event) => change({ op: operationKindSchema.parse(event.target.value) })}
           >
             {operationKindSchema.options.map((kind) => (
               <option key={kind} value={kind}>
@@ -129,11 +145,11 @@ function RowEditor({ row: { op, path, payloadText }, position, error, disabled, 
             placeholder="tavin-ERP-transaction/v0/categories/abc123"
             disabled={disabled}
             value={path}
-            onChange={(event) => onChange({ path: event.target.value })}
+            onChange={(event) => change({ path: event.target.value })}
             className="font-mono"
           />
         </Field>
-        <IconButton label={`${name}を削除`} size="medium" disabled={disabled} onClick={onRemove}>
+        <IconButton label={`${name}を削除`} size="medium" disabled={disabled} onClick={remove}>
           <Trash2 className="size-4" />
         </IconButton>
       </div>
@@ -147,7 +163,7 @@ function RowEditor({ row: { op, path, payloadText }, position, error, disabled, 
             disabled={disabled}
             rows={linesFor(payloadText)}
             value={payloadText}
-            onChange={(event) => onChange({ payloadText: event.target.value })}
+            onChange={(event) => change({ payloadText: event.target.value })}
             className="font-mono"
           />
         </Field>
@@ -159,4 +175,4 @@ function RowEditor({ row: { op, path, payloadText }, position, error, disabled, 
       )}
     </fieldset>
   );
-}
+});

@@ -9,7 +9,7 @@ import { DraftAssistant } from './DraftAssistant';
 import { Marked } from './Marked';
 import { useDataMaintenanceStore } from './maintenanceStore';
 import { OperationEditor } from './OperationEditor';
-import { buildOperation } from './operationRows';
+import { buildOperation, type OperationRow } from './operationRows';
 import { StepHeading } from './StepHeading';
 import { PRODUCTION_LOCKED_MESSAGE } from './targets';
 
@@ -80,12 +80,7 @@ export function RequestEditor(props: RequestEditorProps) {
           <h3 className="text-sm tabular-nums">操作({rows.length}件)</h3>
           <p className="text-xs text-mute">パスはルートからの相対パス（コレクション/ID）</p>
         </div>
-        <OperationEditor
-          rows={rows}
-          errors={rowErrors}
-          disabled={busy}
-          onChange={(changed) => setEditor({ rows: changed })}
-        />
+        <OperationEditor rows={rows} errors={rowErrors} disabled={busy} onChange={changeRows} />
       </Panel>
       <Panel
         title={
@@ -147,6 +142,11 @@ export function RequestEditor(props: RequestEditorProps) {
       </Panel>
     </div>
   );
+}
+
+function changeRows(change: (rows: readonly OperationRow[]) => readonly OperationRow[]): void {
+  const { editor, setEditor } = useDataMaintenanceStore.getState();
+  setEditor({ rows: [...change(editor.rows)] });
 }
 
 /** What is wrong appears at the very end of a long page. */

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import type { CopyResult, CreateCopyInput } from '#shared/maintenance/copies';
 import { CopyDetail } from './CopyDetail';
 import { CopyEditor } from './CopyEditor';
@@ -31,7 +32,8 @@ function useRunningCopies(teamName: string, copyIds: readonly string[], { fail }
 /** Copies data from one environment into another. */
 export function useCopyWorkspace(context: WorkspaceContext): Workspace {
   const { teamName, projectKey, environment, locked, reports, openTicketFor } = context;
-  const store = useDataCopyStore();
+  // What is being typed draws the editor alone.
+  const store = useDataCopyStore(useShallow(({ editor: _, ...others }) => others));
   const { copiesTeam, busy, loadCopies, setSelectedId, resetEditor } = store;
   const { setView } = useDataMaintenanceStore.getState();
   const isListed = projectKey !== null && copiesTeam === teamName;

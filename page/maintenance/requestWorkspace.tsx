@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import type { DataMaintenanceEnvironment } from '#shared/maintenance/environments';
 import type { CreateRequestInput, DataMaintenanceRequest, RequestResult } from '#shared/maintenance/requests';
 import { ConfirmDialog } from '../kit';
@@ -21,7 +22,8 @@ interface NewRequest {
 /** Changes single documents of one environment. */
 export function useRequestWorkspace(context: WorkspaceContext): Workspace {
   const { teamName, projectKey, environment, locked, reports, openTicketFor } = context;
-  const store = useDataMaintenanceStore();
+  // What is being typed draws the editor alone.
+  const store = useDataMaintenanceStore(useShallow(({ editor: _, assistant: __, ...others }) => others));
   const { requestsTeam, busy, view, targets, loadRequests, setView, resetEditor } = store;
   const isListed = projectKey !== null && requestsTeam === teamName;
   const requests = isListed ? store.requests : [];
@@ -54,7 +56,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
 
   /** What somebody has begun to write is not thrown away without a question. */
   function openNew(wanted: NewRequest = {}) {
-    if (isEditorEmpty(store.editor)) replaceEditor(wanted);
+    if (isEditorEmpty(useDataMaintenanceStore.getState().editor)) replaceEditor(wanted);
     else setReplacing(wanted);
   }
   function replaceEditor({ seed, ...target }: NewRequest) {
