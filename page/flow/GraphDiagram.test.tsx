@@ -1,8 +1,8 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
-import { GraphDiagram } from './DeliveryGraph';
 import { occupancyOf } from './deliveryGraph';
+import { GraphDiagram } from './GraphDiagram';
 import { flowStations, stationsByName } from './stations';
 
 const stateOf = (name: string, type = 'started') => ({ id: name, name, type, position: 0, color: '#4cb782' });
