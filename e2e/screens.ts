@@ -211,6 +211,7 @@ export const screens: readonly Screen[] = [
     open: async (page) => {
       await page.getByRole('tab', { name: /環境間コピー/ }).click();
       await page.getByLabel('コピー元の環境').selectOption('staging');
+      await page.getByLabel('コピー先の環境').selectOption('test');
     },
   },
   { name: 'maintenance-history', open: (page) => page.getByRole('button', { name: '作業履歴を開く' }).click() },
