@@ -1,9 +1,9 @@
-import { Bot, Server, TriangleAlert } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { Bot, Server } from 'lucide-react';
+import { useState } from 'react';
 import type { IntegrationVmFleet } from '#shared/tests/fleet';
 import { Badge, Eyebrow, Panel, Spinner } from '../kit';
 import { relativeTime, useNow } from '../shell';
-import { VmDetailDrawer } from '../tests';
+import { FleetWarning, NoMachines, VmDetailDrawer } from '../tests';
 import { RunnerCard } from './RunnerCard';
 
 interface ImplementationRunnerActivityPanelProps {
@@ -49,7 +49,7 @@ export function ImplementationRunnerActivityPanel(props: ImplementationRunnerAct
     >
       <div className="flex flex-col gap-2 p-3">
         {!fleet ? (
-          <Empty>
+          <NoMachines>
             {loading ? (
               <>
                 <Spinner className="size-3.5" /> 実装Sandboxを同期中
@@ -57,9 +57,9 @@ export function ImplementationRunnerActivityPanel(props: ImplementationRunnerAct
             ) : (
               (error ?? '実装Sandboxの情報はまだありません')
             )}
-          </Empty>
+          </NoMachines>
         ) : runners.length === 0 ? (
-          <Empty>実行中の実装はありません。Sandboxは課題の着手時に起動し、終わると破棄されます</Empty>
+          <NoMachines>実行中の実装はありません。Sandboxは課題の着手時に起動し、終わると破棄されます</NoMachines>
         ) : (
           <ul className="grid grid-cols-[repeat(auto-fit,minmax(125px,1fr))] gap-2">
             {runners.map((vm) => (
@@ -75,12 +75,7 @@ export function ImplementationRunnerActivityPanel(props: ImplementationRunnerAct
             ))}
           </ul>
         )}
-        {warning && (
-          <p role="status" className="flex items-start gap-1.5 text-xs text-warning wrap-anywhere">
-            <TriangleAlert aria-hidden className="mt-0.5 size-3.5 shrink-0" />
-            {warning}
-          </p>
-        )}
+        {warning && <FleetWarning>{warning}</FleetWarning>}
       </div>
       {fleet && selected && !ticketDetailOpen && (
         <VmDetailDrawer
@@ -114,9 +109,3 @@ const Title = () => (
 );
 
 const Offline = ({ count }: { count: number }) => count > 0 && <Badge>未接続 {count}</Badge>;
-
-const Empty = ({ children }: { children: ReactNode }) => (
-  <p className="flex min-h-16 items-center justify-center gap-2 rounded-lg border border-dashed border-line px-4 py-3 text-sm text-mute">
-    {children}
-  </p>
-);

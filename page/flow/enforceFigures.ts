@@ -68,6 +68,8 @@ function fleetStatus({ fleet, fleetLoading, fleetError }: EnforceSources): strin
   return fleet ? 'Sandbox最新' : 'Sandbox未取得';
 }
 
+export type EnforceFigures = ReturnType<typeof enforceFigures>;
+
 export function enforceFigures(sources: EnforceSources, runningRuns: number) {
   const { campaign, pendingCampaignId, campaignLoading, campaignError, fleet } = sources;
   const isPending = pendingCampaignId !== null;
