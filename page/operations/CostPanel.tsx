@@ -16,7 +16,7 @@ export function CostPanel({ summary, onOpenCost }: { summary: OverviewCostSummar
   return (
     <OverviewPanel
       title="費用"
-      label="03 / Cost insight"
+      label="03 / COST INSIGHT"
       icon={<CircleDollarSign className="size-4" aria-hidden />}
       action={<Link onOpen={onOpenCost}>詳細</Link>}
       loading={isReading}

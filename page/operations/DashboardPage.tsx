@@ -98,7 +98,7 @@ function Heading({ overview: { checkedAt, loading, refresh } }: { overview: Over
   const isRefreshing = loading || areCostsLoading;
   return (
     <PageHeading
-      eyebrow="TAVIN DEV OPS / Operations"
+      eyebrow="TAVIN DEV OPS / OPERATIONS"
       icon={<House />}
       title="運用のいまを、ひと目に。"
       actions={

@@ -17,7 +17,7 @@ export function DeploymentsPanel({ overview, onOpen }: DeploymentsPanelProps) {
   return (
     <OverviewPanel
       title="デプロイの状況"
-      label="02 / Deployments"
+      label="02 / DEPLOYMENTS"
       icon={<Rocket className="size-4" aria-hidden />}
       action={<Summary projects={projects} />}
       loading={loading}
@@ -83,7 +83,7 @@ function ProjectRow({ project, onOpen }: { project: ProjectOverview; onOpen(): v
         </button>
       </th>
       {ENVIRONMENTS.map((environment) => (
-        <td key={environment} className="pr-1">
+        <td key={environment} className="pr-1 last:pr-3">
           <Cell project={project} environment={environment} onOpen={onOpen} />
         </td>
       ))}

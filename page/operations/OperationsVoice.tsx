@@ -16,12 +16,12 @@ export function OperationsVoice({ source, onOpenSettings }: OperationsVoiceProps
   const { stage, ask } = useVoiceAssistant();
   useEffect(() => useVoiceAssistant.getState().leave, []);
   return (
-    <section aria-label="音声で質問" className="theme-panel flex flex-col gap-3 p-4">
+    <section aria-label="音声で質問" className="theme-panel p-4">
       <div className="grid items-center gap-x-8 gap-y-3 min-[1101px]:grid-cols-[auto_minmax(0,1fr)]">
         <div className="flex flex-wrap items-baseline gap-x-4 min-[1101px]:block">
           <Eyebrow className="flex w-full items-center gap-1.5">
             <AudioLines className="size-3.5" aria-hidden />
-            04 / Voice assistant
+            04 / VOICE ASSISTANT
           </Eyebrow>
           <h2 className="text-lg leading-snug">気になることを、話しかけて。</h2>
           <p className="text-xs text-mute">本番・デプロイ・費用・運用の状態を、音声でも文字でも。</p>
@@ -51,7 +51,7 @@ export function OperationsVoice({ source, onOpenSettings }: OperationsVoiceProps
         </div>
       </div>
       {!canListen() && (
-        <p className="text-xs text-mute">
+        <p className="mt-3 text-xs text-mute">
           この環境ではマイク入力を利用できません。文字入力と音声での回答を利用できます。
         </p>
       )}
@@ -74,10 +74,9 @@ function QuestionForm({ source }: { source: AnswerSource }) {
         size="medium"
         label={isListening ? '聞き取りを止める' : '話しかける'}
         tooltip={canListen() ? undefined : 'この環境は音声入力に非対応です。文字で質問できます。'}
-        aria-pressed={isListening}
         disabled={!canListen() || stage === 'answering' || stage === 'speaking'}
         onClick={() => listen(source)}
-        className={isListening ? 'animate-pulse' : undefined}
+        className={isListening ? 'animate-pulse bg-accent/12 text-accent!' : undefined}
       >
         {isListening ? <Square className="size-4 fill-current" /> : <Mic className="size-4" />}
       </IconButton>
@@ -119,15 +118,13 @@ function ReadingSwitch() {
 function Answer() {
   const { response, stage, error, stopSpeaking } = useVoiceAssistant();
   return (
-    <div aria-live="polite" className="empty:hidden">
+    <div aria-live="polite">
       {(response ?? error) && (
-        <div className="flex animate-fade-in flex-col gap-1 border-t border-line pt-3">
+        <div className="mt-3 flex animate-fade-in flex-col gap-1 border-t border-line pt-3">
           {response && <p className="text-xs text-mute">{response.question}</p>}
-          {response && (
-            <p className="text-base wrap-anywhere whitespace-pre-line">
-              {stage === 'answering' ? '取得済みの情報を確認しています…' : response.answer}
-            </p>
-          )}
+          <p className="text-base wrap-anywhere whitespace-pre-line empty:hidden">
+            {stage === 'answering' ? '取得済みの情報を確認しています…' : response?.answer}
+          </p>
           {error && (
             <p role="alert" className="text-sm text-danger">
               {error}

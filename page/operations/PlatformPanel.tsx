@@ -25,7 +25,7 @@ export function PlatformPanel({ overview, sourceIssues, onOpen, onOpenSettings }
     <OverviewPanel
       className="flex-1"
       title="tavin-dev-opsのエラー状況"
-      label="05 / Platform health"
+      label="05 / PLATFORM HEALTH"
       icon={<Server className="size-4" aria-hidden />}
       action={<Link onOpen={onOpenSettings}>設定</Link>}
       loading={loading}

@@ -13,6 +13,7 @@ import {
   type ProjectOverview,
   unreadTeams,
 } from './overviewStore';
+import { useSlidingRows } from './slidingRows';
 
 const SHOWN_BUCKETS = 24;
 const SHOWN_GROUPS = 3;
@@ -29,10 +30,12 @@ interface ProductionPanelProps {
 
 export function ProductionPanel({ overview, onOpen }: ProductionPanelProps) {
   const { projects, loading } = overview;
+  const ordered = inProductionOrder(projects);
+  const rows = useSlidingRows(ordered.map(({ id }) => id).join());
   return (
     <OverviewPanel
       title="本番環境のエラー"
-      label="01 / Production"
+      label="01 / PRODUCTION"
       icon={<ShieldCheck className="size-4" aria-hidden />}
       action={<Badge>直近1時間</Badge>}
       loading={loading}
@@ -43,12 +46,14 @@ export function ProductionPanel({ overview, onOpen }: ProductionPanelProps) {
       ) : (
         <>
           <Totals overview={overview} />
-          {inProductionOrder(projects).map((project) => (
-            <ProductionRow key={project.id} project={project} onOpen={() => onOpen(project)} />
-          ))}
-          {unreadTeams(overview).map(({ id, name }) => (
-            <LoadingRow key={id} kind="production" name={name} />
-          ))}
+          <div ref={rows} className="relative">
+            {ordered.map((project) => (
+              <ProductionRow key={project.id} project={project} onOpen={() => onOpen(project)} />
+            ))}
+            {unreadTeams(overview).map(({ id, name }) => (
+              <LoadingRow key={id} kind="production" name={name} />
+            ))}
+          </div>
           {projects.length === 0 && <EmptyState title="プロジェクト情報は未取得です" />}
         </>
       )}
