@@ -169,11 +169,14 @@ export const cloudRunErrors: MakeService = (world) => {
           hours,
           environments: environments.map((name) => ({ environment: name, connected: watched[name] === 'ok' })),
           state,
-          setup: {
-            gcpProjectId,
-            secretName: `GCP_KEY_${projectKey}_${environment}`.toUpperCase().replaceAll('-', '_'),
-            serviceAccountEmail: `log-reader@${gcpProjectId}.iam.gserviceaccount.com`,
-          },
+          setup:
+            state === 'not_connected' || state === 'forbidden'
+              ? {
+                  gcpProjectId,
+                  secretName: `GCP_KEY_${projectKey}_${environment}`.toUpperCase().replaceAll('-', '_'),
+                  serviceAccountEmail: `log-reader@${gcpProjectId}.iam.gserviceaccount.com`,
+                }
+              : null,
           report: state === 'ok' ? reportOf(errors, gcpProjectId, hours, window) : null,
         };
       },

@@ -86,7 +86,7 @@ test('a failed assessment is not tried again that day, and leaves what was known
   expect(getState()).toMatchObject({ error: null, commentSnapshot: null, snapshot: { trigger: 'initial' } });
 });
 
-test('new settings start a check at once, but never a second one beside another', async () => {
+test('another project in the settings starts a check at once, but never a second one beside another', async () => {
   vi.useFakeTimers({ now: at('07:00:00') });
   let answerTeams = (_reply: unknown) => {};
   service.answer('teams:list', () => new Promise((resolve) => (answerTeams = resolve)));
@@ -105,6 +105,8 @@ test('new settings start a check at once, but never a second one beside another'
   answerTeams(teamsList({}));
   await minutes(0);
   // A project that the platform does not know is not asked about.
+  expect(service.takeCalls()).toEqual([]);
+  useSettingsStore.setState({ settings: settingsWith({ teamName: 'kiosk-lab', themeId: 'dark', speechRate: 2 }) });
   expect(service.takeCalls()).toEqual([]);
   useSettingsStore.setState({ settings: null });
   await minutes(10);

@@ -1,5 +1,6 @@
 import type { AppSettings } from '#shared/core/settings';
 import { useSettingsStore } from '../shell';
+import { projectNames } from './projectHealthLoader';
 import { useProjectHealthCheckStore } from './projectHealthStore';
 
 const PROJECT_HEALTH_POLL_MS = 300_000;
@@ -17,20 +18,22 @@ export function shouldRunDailyProjectComment(lastAt: string | null, now = new Da
 }
 
 /** True when it started a check. */
-function commentWhenDue(settings: AppSettings): boolean {
+function commentWhenDue(): boolean {
+  const { settings } = useSettingsStore.getState();
   const { checking, commentSnapshot, lastCommentAttemptAt, generateDailyComment } =
     useProjectHealthCheckStore.getState();
   const isDue = [commentSnapshot?.commentedAt ?? null, lastCommentAttemptAt].every((time) =>
     shouldRunDailyProjectComment(time),
   );
-  if (checking || !isDue) return false;
+  if (!settings || checking || !isDue) return false;
   generateDailyComment(settings);
   return true;
 }
 
-function checkHealth(settings: AppSettings): void {
+function checkHealth(): void {
+  const { settings } = useSettingsStore.getState();
   const { checking, snapshot, refreshHealth } = useProjectHealthCheckStore.getState();
-  if (!checking) refreshHealth(settings, snapshot ? 'poll' : 'initial');
+  if (settings && !checking) refreshHealth(settings, snapshot ? 'poll' : 'initial');
 }
 
 let timers: ReturnType<typeof setInterval>[] = [];
@@ -38,27 +41,28 @@ let unsubscribe = () => {};
 
 function stopTimers(): void {
   for (const timer of timers) clearInterval(timer);
-  timers = [];
 }
 
-function schedule(settings: AppSettings | null): void {
+function startTimers(): void {
   stopTimers();
-  if (!settings) return;
-  if (!commentWhenDue(settings)) checkHealth(settings);
+  if (!commentWhenDue()) checkHealth();
   timers = [
-    setInterval(checkHealth, PROJECT_HEALTH_POLL_MS, settings),
-    setInterval(commentWhenDue, PROJECT_COMMENT_SCHEDULER_TICK_MS, settings),
+    setInterval(checkHealth, PROJECT_HEALTH_POLL_MS),
+    setInterval(commentWhenDue, PROJECT_COMMENT_SCHEDULER_TICK_MS),
   ];
 }
+
+/** All that a check takes from the settings. Another theme is no reason to ask about every project. */
+const projectsIn = (settings: AppSettings | null) => settings && projectNames(settings, []).join('\n');
 
 /** Checks the health of all projects every few minutes, and assesses their delivery once a day. */
 export const projectHealthSchedule = {
   start(): void {
     const { hydrated, hydrate } = useProjectHealthCheckStore.getState();
     if (!hydrated) hydrate();
-    schedule(useSettingsStore.getState().settings);
+    startTimers();
     unsubscribe = useSettingsStore.subscribe(({ settings }, before) => {
-      if (settings !== before.settings) schedule(settings);
+      if (projectsIn(settings) !== projectsIn(before.settings)) startTimers();
     });
   },
   stop(): void {

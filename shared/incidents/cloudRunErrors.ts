@@ -32,7 +32,7 @@ export const cloudRunErrorGroupSchema = z.object({
   revisions: z.array(z.string()),
   samples: z.array(sampleSchema),
   /** The group's logs in the Google Cloud console. */
-  consoleUrl: z.url({ protocol: /^https?$/ }),
+  consoleUrl: z.url(),
 });
 export type CloudRunErrorGroup = z.infer<typeof cloudRunErrorGroupSchema>;
 
@@ -49,7 +49,7 @@ export const cloudRunErrorReportSchema = z.object({
   /** In the order of time. */
   buckets: z.array(z.object({ start: z.string(), count })),
   groups: z.array(cloudRunErrorGroupSchema),
-  consoleUrl: z.url({ protocol: /^https?$/ }),
+  consoleUrl: z.url(),
 });
 export type CloudRunErrorReport = z.infer<typeof cloudRunErrorReportSchema>;
 

@@ -17,7 +17,7 @@ export const operationalIncidentSchema = z.object({
   kind: operationalIncidentKindSchema,
   title: text,
   detail: text,
-  runUrl: z.url({ protocol: /^https?$/ }).nullable(),
+  runUrl: z.url().nullable(),
   occurredAt: z.string().nullable(),
 });
 export type OperationalIncident = z.infer<typeof operationalIncidentSchema>;
