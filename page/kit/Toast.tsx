@@ -61,7 +61,6 @@ export function SuccessToast({ message, onDismiss }: ToastProps) {
     <ToastSurface
       ref={element}
       role="status"
-      zIndex={TOAST_Z_INDEX + 1}
       className={clsx('pointer-events-none border-line transition-opacity', isOver && 'opacity-15')}
     >
       <span className="mt-2.5 size-2 shrink-0 rounded-full bg-success" />
@@ -84,24 +83,37 @@ export const StandingToast = ({ message, onDismiss }: ToastProps) => (
 interface ToastSurfaceProps {
   ref?: RefObject<HTMLDivElement | null>;
   role: 'alert' | 'status';
-  zIndex?: number;
   className: string;
   children: ReactNode;
 }
 
-function ToastSurface({ ref, role, zIndex = TOAST_Z_INDEX, className, children }: ToastSurfaceProps) {
+function ToastSurface({ ref, role, className, children }: ToastSurfaceProps) {
   return createPortal(
     <div
       ref={ref}
       role={role}
-      style={{ zIndex }}
       className={clsx(
-        'floating fixed right-4 bottom-4 flex max-w-96 animate-rise-in items-start gap-2.5 bg-surface px-3.5 py-2 text-sm',
+        'floating flex max-w-96 animate-rise-in items-start gap-2.5 bg-surface px-3.5 py-2 text-sm',
+        role === 'alert' && 'order-first',
         className,
       )}
     >
       {children}
     </div>,
-    document.body,
+    toastCorner(),
   );
+}
+
+let corner: HTMLElement | undefined;
+
+/** Where toasts stand, a failure's at the bottom and the others over it: none hides what another says. */
+function toastCorner(): HTMLElement {
+  if (corner) return corner;
+  corner = document.createElement('div');
+  corner.className = 'pointer-events-none fixed right-4 bottom-4 flex flex-col-reverse items-end gap-2';
+  corner.style.zIndex = String(TOAST_Z_INDEX);
+  // Dialogs hide from assistive technology what stood there before them.
+  corner.dataset.radixAriaHiddenExclude = '';
+  document.body.append(corner);
+  return corner;
 }
