@@ -97,7 +97,9 @@ export function MaintenancePage({ settings }: { settings: AppSettings }) {
           ) : (
             <>
               <WorkspaceHead workspace={workspace} locked={locked} />
-              {workspace.missingBecause !== null && <Notice tone="danger">{workspace.missingBecause}</Notice>}
+              {workspace.missingBecause !== null && (
+                <Notice tone="danger">選択していた内容を表示できません: {workspace.missingBecause}</Notice>
+              )}
               {workspace.content}
             </>
           )}

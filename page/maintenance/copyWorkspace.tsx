@@ -101,7 +101,7 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
           leave: () => setSelectedId(null),
         }
       : null,
-    missingBecause: isListed && store.selectedId !== null ? store.copiesError : null,
+    missingBecause: isListed && !copy && store.selectedId !== null ? store.copiesError : null,
     content:
       detail ??
       (projectKey !== null && (

@@ -112,7 +112,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
           leave: () => setView({ selectedId: null }),
         }
       : null,
-    missingBecause: isListed && view.selectedId !== null ? store.requestsError : null,
+    missingBecause: isListed && !request && view.selectedId !== null ? store.requestsError : null,
     content: (
       <>
         {detail ?? editor}
