@@ -59,7 +59,7 @@ export function Sidebar({ page, onSelect, settings }: SidebarProps) {
       <p aria-hidden className="mt-2 font-mono text-[9px] tracking-widest text-mute uppercase">
         Navigate
       </p>
-      <div className="scroll-area mt-2 flex min-h-0 w-full flex-1 flex-col gap-1 px-1 max-[900px]:gap-0.5">
+      <div className="mt-2 flex min-h-0 w-full flex-1 flex-col gap-1 overflow-y-auto overscroll-contain px-1 scrollbar-none [@media(height<=900px)]:gap-0.5">
         {shown.map((entry) => (
           <SidebarEntry key={entry.id} entry={entry} current={entry.id === page} onSelect={() => onSelect(entry.id)} />
         ))}
@@ -87,7 +87,7 @@ function SidebarEntry({ entry: { id, label, icon: Icon }, current, onSelect }: S
       aria-current={current ? 'page' : undefined}
       onClick={onSelect}
       className={clsx(
-        'relative flex w-full shrink-0 cursor-pointer flex-col items-center gap-1 rounded-xl py-2 text-xs whitespace-nowrap',
+        'relative flex w-full shrink-0 cursor-pointer flex-col items-center gap-1 rounded-xl py-2 text-xs whitespace-nowrap [@media(height<=900px)]:gap-0 [@media(height<=900px)]:py-1',
         current ? 'bg-surface font-semibold text-accent' : 'text-mute hover:bg-hover hover:text-ink',
       )}
     >
