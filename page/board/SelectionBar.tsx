@@ -8,17 +8,19 @@ import { usePresence } from './SubIssues';
 const HINT =
   'Ctrl+クリックで1枚ずつ / Shift+クリックで同じ列の範囲 / 右クリックで更新・削除 / ドラッグでまとめて移動 / Esc で解除';
 
-/** How many tickets are selected, and what can be done with them. Beside open tickets it keeps to the room they leave. */
+/** How many tickets are selected, and what can be done with them. Beside drawers it keeps to the room they leave. */
 export function SelectionBar({ count, onClear }: { count: number; onClear(): void }) {
   const present = usePresence(count > 0, EXIT_MS);
-  const drawers = usePanelLayoutStore(({ detailPanels }) => detailPanelsSummary(detailPanels)?.totalWidth);
+  const covered = usePanelLayoutStore(({ detailPanels, newTicketReach }) =>
+    Math.max(newTicketReach, detailPanelsSummary(detailPanels)?.totalWidth ?? 0),
+  );
   const [lastCount, setLastCount] = useState(count);
   if (count > 0 && count !== lastCount) setLastCount(count);
   if (!present) return null;
   return (
     <div
       className="@container pointer-events-none fixed inset-x-0 bottom-10 z-30 flex justify-center px-2"
-      style={drawers ? { left: SIDEBAR_WIDTH, right: drawers } : undefined}
+      style={covered > 0 ? { left: SIDEBAR_WIDTH, right: covered } : undefined}
     >
       <div
         role="status"

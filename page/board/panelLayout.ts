@@ -17,12 +17,15 @@ export interface OpenDetailPanel extends DetailPanelLayout {
 interface PanelLayoutStore {
   /** The ticket drawers that are open, in the order in which they said so. */
   detailPanels: readonly OpenDetailPanel[];
+  /** How far the new-ticket dialog reaches in from the window's right edge, in pixels; 0 while it is closed. */
+  newTicketReach: number;
   /** Called by each drawer while it is open; null when it closes. */
   setDetailPanel(issueId: string, layout: DetailPanelLayout | null): void;
 }
 
 export const usePanelLayoutStore = create<PanelLayoutStore>()((set) => ({
   detailPanels: [],
+  newTicketReach: 0,
   setDetailPanel: (issueId, layout) =>
     set(({ detailPanels }) => {
       if (!layout) return { detailPanels: detailPanels.filter((panel) => panel.issueId !== issueId) };

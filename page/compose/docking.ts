@@ -1,4 +1,4 @@
-import type { PointerEvent } from 'react';
+import { type PointerEvent, useLayoutEffect } from 'react';
 import { detailPanelsSummary, MIN_DOCKED_WIDTH, SIDEBAR_WIDTH, usePanelLayoutStore } from '../board';
 import { useResizableWidth, useWindowWidth } from '../shell';
 
@@ -24,6 +24,11 @@ export function useDocking() {
   const details = detailPanelsSummary(usePanelLayoutStore((store) => store.detailPanels));
   const preferredWidth = Math.min(width, windowWidth * MAX_RATIO);
   const place = dockNewIssuePanel({ windowWidth, detailWidth: details?.totalWidth ?? null, preferredWidth });
+  const newTicketReach = place.right + place.width;
+  useLayoutEffect(() => {
+    usePanelLayoutStore.setState({ newTicketReach });
+    return () => usePanelLayoutStore.setState({ newTicketReach: 0 });
+  }, [newTicketReach]);
   return {
     width: place.width,
     offset: place.right,
