@@ -37,38 +37,53 @@ interface SampleError {
 const every = (minutes: number, times: number, first: number) =>
   Array.from({ length: times }, (_, index) => first + index * minutes);
 
-const ERRORS: readonly SampleError[] = [
-  {
-    service: 'orders-api',
-    title: "TypeError: Cannot read properties of null (reading 'value')",
-    severity: 'ERROR',
-    httpStatuses: [500],
-    paths: ['/api/orders/confirm'],
-    text: `TypeError: Cannot read properties of null (reading 'value')
+/** In production, by project. The other environments have none. */
+const ERRORS: Readonly<Record<string, readonly SampleError[]>> = {
+  pelorin: [
+    {
+      service: 'orders-api',
+      title: "TypeError: Cannot read properties of null (reading 'value')",
+      severity: 'ERROR',
+      httpStatuses: [500],
+      paths: ['/api/orders/confirm'],
+      text: `TypeError: Cannot read properties of null (reading 'value')
     at confirmOrder (/app/apps/api/src/orders/confirm.ts:48:52)
     at async handle (/app/apps/api/src/http/router.ts:112:18)`,
-    minutesBefore: [...every(4, 12, 3), ...every(95, 9, 130)],
-    everyMinutes: 50,
-  },
-  {
-    service: 'invoice-worker',
-    title: '請求書PDFの作成がメモリの上限を超えて停止しました',
-    severity: 'CRITICAL',
-    httpStatuses: [],
-    paths: [],
-    text: 'Memory limit of 512 MiB exceeded with 538 MiB used. Consider increasing the memory limit.',
-    minutesBefore: every(340, 7, 50),
-  },
-  {
-    service: 'orders-api',
-    title: 'upstream request timeout',
-    severity: 'ERROR',
-    httpStatuses: [502, 504],
-    paths: ['/api/stock', '/api/stock/history'],
-    text: 'upstream request timeout after 30000 ms: GET https://stock.internal/v2/items?warehouse=tokyo-03',
-    minutesBefore: every(700, 9, 410),
-  },
-];
+      minutesBefore: [...every(4, 12, 3), ...every(95, 9, 130)],
+      everyMinutes: 50,
+    },
+    {
+      service: 'invoice-worker',
+      title: '請求書PDFの作成がメモリの上限を超えて停止しました',
+      severity: 'CRITICAL',
+      httpStatuses: [],
+      paths: [],
+      text: 'Memory limit of 512 MiB exceeded with 538 MiB used. Consider increasing the memory limit.',
+      minutesBefore: every(340, 7, 50),
+    },
+    {
+      service: 'orders-api',
+      title: 'upstream request timeout',
+      severity: 'ERROR',
+      httpStatuses: [502, 504],
+      paths: ['/api/stock', '/api/stock/history'],
+      text: 'upstream request timeout after 30000 ms: GET https://stock.internal/v2/items?warehouse=tokyo-03',
+      minutesBefore: every(700, 9, 410),
+    },
+  ],
+  fendral: [
+    {
+      service: 'photo-converter',
+      title: 'Input buffer contains unsupported image format',
+      severity: 'ERROR',
+      httpStatuses: [500],
+      paths: ['/api/photos/convert'],
+      text: `Error: Input buffer contains unsupported image format
+    at convertPhoto (/app/services/photos/convert.ts:27:11)`,
+      minutesBefore: every(170, 6, 85),
+    },
+  ],
+};
 
 interface Window {
   start: number;
@@ -143,7 +158,7 @@ function reportOf(errors: readonly SampleError[], gcpProjectId: string, hours: C
   };
 }
 
-/** Watches the logs of the projects' services. Production has errors; elsewhere all is well. */
+/** Watches the logs of the projects' services. */
 export const cloudRunErrors: MakeService = (world) => {
   const opened = world.now().getTime();
   return {
@@ -162,7 +177,7 @@ export const cloudRunErrors: MakeService = (world) => {
         const gcpProjectId = `${projectKey}-${environment}`;
         const now = world.now().getTime();
         const window = { start: now - hours * HOUR_MS, now, opened };
-        const errors = environment === 'production' ? ERRORS : [];
+        const errors = (environment === 'production' && ERRORS[projectKey]) || [];
         return {
           projectKey,
           environment,
