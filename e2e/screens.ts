@@ -26,7 +26,7 @@ export const screens: readonly Screen[] = [
     name: 'dashboard',
     open: async (page) => {
       await page.getByRole('button', { name: 'はじめる', exact: true }).click();
-      await page.getByText('たった今に取得').waitFor();
+      await page.getByRole('button', { name: 'ダッシュボードを更新' }).filter({ hasText: '更新' }).waitFor();
     },
   },
   { name: 'dashboard-answer', open: (page) => page.getByRole('button', { name: 'デプロイの状況は？' }).click() },
