@@ -34,7 +34,11 @@ export function useReports() {
       },
     };
   }, []);
-  // Both have their place in the same corner.
-  const toasts = error ? <Toast {...error} /> : notice && <StandingToast {...notice} />;
+  const toasts = (
+    <>
+      {error && <Toast {...error} />}
+      {notice && <StandingToast {...notice} />}
+    </>
+  );
   return { reports, toasts };
 }
