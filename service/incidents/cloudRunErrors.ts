@@ -10,8 +10,11 @@ const readErrors = createRecordCache(CACHE_MS, cloudRunErrorsViewSchema);
 
 export function registerMonitorHandlers(): void {
   answer('monitor:cloudRunErrors', 'エラーログを取得できませんでした', async (input) => {
-    const asked = parseInput(cloudRunErrorsRequestSchema, input, '監視の条件が不正です');
-    const { teamName, environment, hours, force } = asked;
+    const { teamName, environment, hours, force } = parseInput(
+      cloudRunErrorsRequestSchema,
+      input,
+      '監視の条件が不正です',
+    );
     const path = platformRecordPath(cloudflareMonitoringProjectKeyFor(teamName), 'cloud-run-errors');
     const query = new URLSearchParams({ hours: String(hours), ...(environment && { environment }) });
     const token = await requireApiKey('トークンが未設定です。設定ページで指定してください');
