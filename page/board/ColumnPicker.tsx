@@ -101,10 +101,12 @@ function ColumnLine({ state, shown, count, onToggle }: ColumnLineProps) {
         {shown && <Check aria-hidden className="size-3" strokeWidth={3} />}
       </span>
       <StateDot color={state.color} />
-      <span className={clsx('min-w-0 flex-1 truncate', !shown && 'text-mute')}>{state.name}</span>
-      {isRecentOnlyState(state) && <VisiblePeriod stateName={state.name} />}
-      {!shown && <EyeOff aria-hidden className="size-3.5 shrink-0 text-mute" />}
-      <span className="w-8 shrink-0 text-right text-xs text-mute tabular-nums">{count}</span>
+      <span className="flex min-w-0 flex-1 items-baseline gap-1.5">
+        <span className={clsx('truncate', !shown && 'text-mute')}>{state.name}</span>
+        {isRecentOnlyState(state) && <VisiblePeriod stateName={state.name} />}
+      </span>
+      <span className="shrink-0 text-xs text-mute tabular-nums">{count}</span>
+      <EyeOff aria-hidden className={clsx('size-3.5 shrink-0 text-mute', shown && 'invisible')} />
     </button>
   );
 }
