@@ -84,6 +84,7 @@ import {
   type UploadFileInput,
   uploadFileResultSchema,
 } from '#shared/board/issue';
+import { mobileDeviceListResultSchema, mobilePairingResultSchema } from '#shared/companion/pairing';
 import { type ApplyOrderInput, type OrderPlanInput, orderPlanResultSchema } from '#shared/compose/order';
 import type { NotificationPayload } from '#shared/core/notification';
 import { profileResultSchema } from '#shared/core/profile';
@@ -397,6 +398,11 @@ export const requests = {
   exportBundle: request('bundle:export', bundleExportResultSchema, itself<BundleExportInput>()),
   importBundle: request('bundle:import', bundleImportResultSchema, nothing),
 
+  createMobilePairing: request('mobilePairing:create', mobilePairingResultSchema, nothing),
+  cancelMobilePairing: request('mobilePairing:cancel', simpleResultSchema, nothing),
+  listMobileDevices: request('mobilePairing:listDevices', mobileDeviceListResultSchema, nothing),
+  revokeMobileDevice: request('mobilePairing:revokeDevice', simpleResultSchema, itself<string>()),
+
   getCostSnapshot: request('cost:snapshot', costSnapshotResultSchema, nothing),
   getCostHistory: request('cost:history', costHistoryResultSchema, nothing),
   getUsageDiagnostics: request('diagnostics:usageSummary', usageDiagnosticsSchema, nothing),
@@ -472,6 +478,7 @@ export const pushes = {
   onUpdateStatus: push('updater:status', updateStatusUnionSchema),
   onNavCommand: push('nav:command', z.enum(['back', 'forward'])),
   onNotificationClick: push('notification:clicked', z.string()),
+  onMobilePairingClaimed: push('mobilePairing:claimed', z.undefined()),
   onQaProgress: push('qa:progress', qaProgressSchema),
   onIncidentProgress: push('incident:progress', qaProgressSchema),
   onVoiceAnswerSentence: push('voice:answer-sentence', voiceAnswerSentenceSchema),

@@ -8,6 +8,12 @@ import {
   registerUserManagementHandlers,
 } from './accounts';
 import { fetchIssueByIdentifier, registerLinearHandlers } from './board';
+import {
+  cancelMobilePairingBeforeQuit,
+  ensureMobileCompanionRuntime,
+  registerMobilePairingHandlers,
+  stopMobileCompanionRuntime,
+} from './companion';
 import { registerOrderHandlers } from './compose';
 import {
   installAppMenu,
@@ -39,6 +45,10 @@ export async function start(): Promise<void> {
   desktop.app.onActivate(() => void mainWindow().catch(console.error));
   await mainWindow();
   startUpdateChecks();
+  // Without it the console works all the same, and the next pairing tries again.
+  ensureMobileCompanionRuntime().catch(console.error);
+  desktop.app.beforeQuit(stopMobileCompanionRuntime);
+  desktop.app.beforeQuit(cancelMobilePairingBeforeQuit);
   // From here on a mistake in one request must not take the window, and what is typed in it, along.
   process.on('uncaughtException', console.error);
 }
@@ -54,6 +64,7 @@ function registerChannels(): void {
   registerUserManagementHandlers();
   registerPasswordAuthHandlers();
   registerProfileHandlers();
+  registerMobilePairingHandlers();
   registerOrderHandlers();
   registerCostHandlers();
   registerWorkflowControlHandlers();

@@ -15,6 +15,8 @@ const defaults = {
   ATTACHMENT_HOST: 'uploads.tavinlab.example',
   /** Session tokens of the ticket server start with these four characters. */
   TOKEN_PREFIX: 'tvc_',
+  /** Goes into the sealing of what a phone gets at its pairing. The phone's app holds the same text. */
+  PAIRING_LABEL: 'tavin-corvel-mobile-pairing-v1',
   /** The platform's account where its builds are shown. */
   CLOUDFLARE_DASHBOARD_URL: 'https://dash.tavinlab.example/practice',
   /** Tells whose Claude account this computer is logged in to. */

@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { createChain } from '#shared/lib/async';
 import { z } from '#shared/lib/schema';
@@ -20,6 +20,12 @@ type DeviceRecord = z.infer<typeof recordsSchema>[number];
 const recordsPath = () => dataPath('mobile-companion-devices.json');
 const hash = (token: string) => createHash('sha256').update(token).digest('hex');
 const serialize = createChain();
+
+/** Takes equally long wherever two texts differ: the time of an answer tells nothing about a secret. */
+export function isSameSecret(given: string, known: string): boolean {
+  const [a, b] = [Buffer.from(given), Buffer.from(known)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}
 
 async function readRecords(): Promise<DeviceRecord[]> {
   try {
@@ -50,7 +56,7 @@ export const findCompanionDevice = (owner: string, token: string): Promise<strin
   serialize(async () => {
     const [ownerHash, tokenHash] = [hash(owner), hash(token)];
     const found = (await readRecords()).find(
-      (record) => record.ownerHash === ownerHash && record.tokenHash === tokenHash,
+      (record) => isSameSecret(record.ownerHash, ownerHash) && isSameSecret(record.tokenHash, tokenHash),
     );
     return found?.deviceId ?? null;
   });

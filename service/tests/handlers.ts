@@ -41,12 +41,15 @@ import { summarizeTraceZip } from './trace';
 const projectOf = async (teamName: string | null): Promise<string | null> =>
   teamName ?? (await loadSettings())?.teamName ?? null;
 
-/** The test centre of a project, and the login to ask it with. */
-export async function resolveTestBackend(teamName: string | null): Promise<TestCentre> {
+/** The test centre of a project, and the login to ask it with. `noLogin` says where to log in. */
+export async function resolveTestBackend(
+  teamName: string | null,
+  noLogin = 'トークンが未設定です。設定ページで指定してください',
+): Promise<TestCentre> {
   const project = await projectOf(teamName);
   const projectKey = project && cloudflareProjectKeyFor(project);
   if (!projectKey) throw new Failure('このプロジェクトのテストはCloudflareテストセンターへ未移行です');
-  return { projectKey, apiKey: await requireApiKey('トークンが未設定です。設定ページで指定してください') };
+  return { projectKey, apiKey: await requireApiKey(noLogin) };
 }
 
 /** Binds the work on a test centre to an input that must be valid. */

@@ -1,0 +1,211 @@
+import { once } from 'node:events';
+import { syncBuiltinESMExports } from 'node:module';
+import { connect } from 'node:net';
+import os from 'node:os';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { ReplyOf, RequestChannel } from '#bridge/channels';
+import { dispatch } from '#bridge/service';
+import { askConsole, type Credentials, onThisComputer, pairPhone, readInvitation } from '../../practice/phone';
+import { startTestProfile } from '../../practice/testProfile';
+import { saveApiKey, saveGhToken, saveSettings } from '../core';
+import { cancelMobilePairingBeforeQuit, registerMobilePairingHandlers, stopMobileCompanionRuntime } from '.';
+import { close, listen } from './http';
+import type { MobilePairingEnvelope } from './pairingFormats';
+import { createPairingServer } from './pairingServer';
+
+const { practice } = await startTestProfile();
+registerMobilePairingHandlers();
+afterAll(stopMobileCompanionRuntime);
+
+function setInterfaces(interfaces: Record<string, string>) {
+  const entries = Object.entries(interfaces).map(([name, address]) => [
+    name,
+    [{ address, family: 'IPv4', internal: false }],
+  ]);
+  vi.spyOn(os, 'networkInterfaces').mockReturnValue(Object.fromEntries(entries));
+  syncBuiltinESMExports();
+}
+
+const pushed = vi.fn();
+const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
+  (await dispatch(channel, input, { send: pushed })) as Extract<ReplyOf<Channel>, { ok: true }>;
+const offer = () => call('mobilePairing:create');
+const pair = async () => pairPhone((await offer()).qrDataUrl);
+const tokenWith = (id: string) => [...practice.world.tokens.values()].find((token) => token.id === id);
+const refused = { status: 401, ok: false, error: 'unauthorized' };
+
+beforeEach(async () => {
+  setInterfaces({ utun3: '10.8.0.2', en5: '203.0.113.9', en0: '192.168.3.14' });
+  await saveApiKey(practice.logins[0]?.token ?? '');
+  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
+});
+
+test('a phone takes its credentials once, and asks in the name of its owner until it is removed', async () => {
+  const { qrDataUrl, tokenId, ...shown } = await offer();
+  expect(shown).toMatchObject({ userName: '佐倉さぎり', projectKey: 'pelorin', standaloneEnabled: false });
+  const invitation = await readInvitation(qrDataUrl);
+  expect(invitation.endpoint).toMatch(/^http:\/\/192\.168\.3\.14:\d+\/pair\/[0-9a-f]{32}$/);
+  const address = onThisComputer(invitation.endpoint);
+  expect((await fetch(`${address}?again`)).status).toBe(404);
+  expect((await fetch(address, { method: 'POST' })).status).toBe(404);
+
+  const phone = await pairPhone(qrDataUrl);
+  await expect(pairPhone(qrDataUrl)).rejects.toThrow();
+  await vi.waitFor(() => expect(pushed).toHaveBeenCalledWith('mobilePairing:claimed', undefined));
+  expect(phone).toMatchObject({ tokenId, userName: '佐倉さぎり', projectName: shown.projectName });
+  expect(phone).not.toHaveProperty('standalone');
+
+  expect(await askConsole(phone, '/health?now')).toEqual({ status: 200, ok: true, data: { status: 'ready' } });
+  expect(await askConsole(phone, '/test/manifest')).toMatchObject({ data: { manifest: { units: expect.any(Array) } } });
+  const started = await askConsole(phone, '/deploy/start', { teamName: 'PelorinTeam', action: 'test' });
+  expect(started).toMatchObject({ status: 200, data: { startedDeployments: [{ environment: 'test' }] } });
+  expect(await askConsole(phone, '/deploy/status', { teamName: 'PelorinTeam' })).toMatchObject({
+    data: { activeAction: 'test' },
+  });
+  expect(await askConsole(phone, '/qa/ask', { question: ' ' })).toEqual({
+    status: 400,
+    ok: false,
+    error: '質問を入力してください',
+  });
+
+  const { devices } = await call('mobilePairing:listDevices');
+  expect(devices.find(({ id }) => id === tokenId)?.label).toMatch(/^mobile:\d{4}-\d\d-\d\d 佐倉さぎり$/);
+  expect(await call('mobilePairing:revokeDevice', tokenId)).toEqual({ ok: true });
+  expect(await askConsole(phone, '/health')).toEqual(refused);
+  expect(tokenWith(tokenId)?.revokedAt).not.toBeNull();
+  expect((await call('mobilePairing:listDevices')).devices.some(({ id }) => id === tokenId)).toBe(false);
+});
+
+test('another login, and a token that the ticket server no longer takes, keep a phone out', async () => {
+  const phone = await pair();
+  expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
+  const token = tokenWith(phone.tokenId);
+  if (!token) throw new Error('The phone has no token');
+  token.expiresAt = new Date(Date.now() - 1000).toISOString();
+  expect(await askConsole(phone, '/health')).toEqual(refused);
+  token.expiresAt = null;
+  practice.trouble({ match: 'GET /api/tokens', drop: 'request' });
+  expect(await askConsole(phone, '/health')).toEqual(refused);
+  expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
+  await saveApiKey(practice.logins[2]?.token ?? '');
+  expect(await askConsole(phone, '/health')).toEqual(refused);
+});
+
+/** Sends the head of a request, and the rest only when asked to. */
+async function slowRequest({ companion }: Credentials, path: string, head: string, method = 'POST') {
+  const url = new URL(companion.endpoint);
+  const socket = connect(Number(url.port), '127.0.0.1');
+  await once(socket, 'connect');
+  socket.write(`${method} ${path} HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer ${companion.token}\r\n${head}\r\n\r\n`);
+  return {
+    send: (text: string) => socket.write(text),
+    async answer() {
+      let text = '';
+      for await (const part of socket.setEncoding('utf8')) {
+        text += part;
+        if (text.endsWith('}')) break;
+      }
+      return text;
+    },
+  };
+}
+
+test('who may not ask learns nothing else, and the others learn what is wrong with their request', async () => {
+  const phone = await pair();
+  const stranger = { ...phone, companion: { ...phone.companion, token: 'x'.repeat(43) } };
+  const cases = [
+    [stranger, 'GET', '/v1/nowhere', 'A: b', '401 Unauthorized'],
+    [phone, 'GET', '/v1/health', 'A: b', '405 Method Not Allowed'],
+    [phone, 'POST', '/v1/health/', 'Content-Length: 0', '404 Not Found'],
+    [phone, 'POST', '/v1/health', `Content-Length: ${2 ** 20 + 1}`, '413 Payload Too Large'],
+  ] as const;
+  for (const [who, method, path, head, start] of cases) {
+    expect(await (await slowRequest(who, path, head, method)).answer()).toContain(`HTTP/1.1 ${start}`);
+  }
+  expect(await askConsole(phone, '/test/manifest', 'x'.repeat(2 ** 20 - 2))).toMatchObject({ status: 400 });
+
+  const endless = await slowRequest(phone, '/v1/health', 'Transfer-Encoding: chunked');
+  for (let sent = 0; sent < 17; sent += 1) endless.send(`10000\r\n${' '.repeat(0x10000)}\r\n`);
+  expect(await endless.answer()).toContain('リクエストが大きすぎます');
+  const torn = await slowRequest(phone, '/v1/health', 'Content-Length: 3');
+  torn.send('{"a');
+  expect(await torn.answer()).toContain('JSONの形式が正しくありません');
+});
+
+test('a phone that is removed while its request arrives starts nothing any more', async () => {
+  const phone = await pair();
+  const body = JSON.stringify({ teamName: 'FendralTeam', action: 'production' });
+  const request = await slowRequest(phone, '/v1/deploy/start', `Content-Length: ${body.length}`);
+  request.send(body.slice(0, 9));
+  await vi.waitFor(() => expect(practice.requests.at(-1)).toMatchObject({ url: '/api/tokens', status: 200 }));
+  await call('mobilePairing:revokeDevice', phone.tokenId);
+  request.send(body.slice(9));
+  expect(await request.answer()).toContain('401 Unauthorized');
+  expect(practice.requests.some(({ url }) => url.includes('fendral'))).toBe(false);
+});
+
+test('the credentials are handed out once, and again only when the download broke off', async () => {
+  // More than the system takes in advance of the phone.
+  const envelope = { ciphertext: 'x'.repeat(2 ** 24) } as MobilePairingEnvelope;
+  const onTaken = vi.fn();
+  const server = createPairingServer({ path: '/pair/1', expiresAt: Date.now(), envelope, onTaken });
+  const port = await listen(server, 0, '127.0.0.1');
+  const address = `http://127.0.0.1:${port}/pair/1`;
+
+  const broken = connect(port, '127.0.0.1');
+  broken.write('GET /pair/1 HTTP/1.1\r\nHost: x\r\n\r\n');
+  await once(broken, 'readable');
+  expect((await fetch(address)).status).toBe(410);
+  broken.destroy();
+  const again = await vi.waitUntil(() => fetch(address).then((reply) => reply.ok && reply), { timeout: 10_000 });
+  expect((await again.text()).length).toBeGreaterThan(2 ** 24);
+  await vi.waitFor(() => expect(onTaken).toHaveBeenCalledOnce());
+  expect(await (await fetch(address)).json()).toEqual({ error: 'already_claimed' });
+  await close(server);
+});
+
+test('an offer that nobody took ends with the next one, with the dialog and with the console', async () => {
+  const [first, second] = await Promise.all([offer(), offer()]);
+  expect(tokenWith(first.tokenId)?.revokedAt).not.toBeNull();
+  await expect(pairPhone(first.qrDataUrl)).rejects.toThrow();
+  await call('mobilePairing:cancel');
+  expect(tokenWith(second.tokenId)?.revokedAt).not.toBeNull();
+
+  const { tokenId } = await offer();
+  practice.trouble({ match: 'DELETE /api/tokens', delay: 300 });
+  const before = Date.now();
+  await cancelMobilePairingBeforeQuit(100);
+  expect(Date.now() - before).toBeLessThan(290);
+  await vi.waitFor(() => expect(tokenWith(tokenId)?.revokedAt).not.toBeNull());
+
+  const phone = await pair();
+  await call('mobilePairing:cancel');
+  expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
+});
+
+test('an offer ends at its time also where its timer comes late', async () => {
+  const { qrDataUrl, expiresAt } = await offer();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(expiresAt * 1000);
+  await expect(pairPhone(qrDataUrl)).rejects.toThrow('expired');
+  clock.mockReturnValue(expiresAt * 1000 - 1);
+  await pairPhone(qrDataUrl);
+  clock.mockRestore();
+});
+
+test('what stands in the way of a pairing reads so, and leaves no token behind', async () => {
+  const made = () => [...practice.world.tokens.values()].filter(({ kind }) => kind === 'mobile');
+  const before = made().length;
+  setInterfaces({ en0: '203.0.113.9', lo0: '172.32.0.1' });
+  expect(await offer()).toEqual({ ok: false, error: 'Wi-Fiまたは社内LANへ接続してから、もう一度お試しください' });
+  expect(made()).toHaveLength(before);
+
+  setInterfaces({ utun3: '10.8.0.2' });
+  await saveGhToken('too-short');
+  expect(await offer()).toMatchObject({ ok: false });
+  expect(made()).toHaveLength(before + 1);
+  expect(made().at(-1)?.revokedAt).not.toBeNull();
+  await saveGhToken(`ghp_${'a'.repeat(36)}`);
+  const phone = await pair();
+  expect(phone.companion.endpoint).toMatch(/^http:\/\/10\.8\.0\.2:\d+\/v1$/);
+  expect(phone).toMatchObject({ standalone: { teamRepos: { PelorinTeam: 'tavinlab/pelorin' } } });
+});
