@@ -1,16 +1,14 @@
-import type { CopyProgress, DataCopy } from '#shared/maintenance/copies';
+import type { DataCopy } from '#shared/maintenance/copies';
 import { Spinner } from '../kit';
 import { COPY_STATUS_LABELS, PHASE_LABELS } from './copyLabels';
 import { copyEtaFor, etaText, progressText } from './copyProgress';
 
-const percentOf = ({ completed, total }: CopyProgress) =>
-  Math.min(Math.max(Math.round((completed / total) * 100), 0), 100);
-
 /** How far a copy has come that the platform is working on. */
 export function CopyProgressBlock({ copy }: { copy: DataCopy }) {
   const { id, status, progress } = copy;
-  const estimate = progress ? etaText(copyEtaFor(id, progress), progress.unit) : '';
-  const percent = progress && progress.total > 0 ? percentOf(progress) : null;
+  const eta = progress && copyEtaFor(id, progress);
+  const estimate = eta ? etaText(eta, progress.unit) : '';
+  const percent = eta?.percent ?? null;
   return (
     <section aria-label="進捗" className="mt-3 rounded-lg border border-info/35 bg-info/10 px-3 py-2.5">
       <div className="flex flex-wrap items-center gap-x-2 text-sm">

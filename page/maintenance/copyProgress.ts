@@ -2,8 +2,8 @@ import type { CopyProgress, CopyStatus } from '#shared/maintenance/copies';
 
 /** How far a copy has come that the platform makes in the background, and how long it will still take. */
 
-const RUNNING: readonly CopyStatus[] = ['previewing', 'applying', 'rolling_back'];
-export const isCopyRunning = (status: CopyStatus): boolean => RUNNING.includes(status);
+const COPY_RUNNING_STATUSES: readonly CopyStatus[] = ['previewing', 'applying', 'rolling_back'];
+export const isCopyRunning = (status: CopyStatus): boolean => COPY_RUNNING_STATUSES.includes(status);
 
 interface Sample {
   at: number;

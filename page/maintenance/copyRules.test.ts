@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { DataMaintenanceTarget } from '#shared/maintenance/environments';
 import { estimateCopyEta, formatRemaining, observeCopyProgress, progressText } from './copyProgress';
 import { type CopyChoice, copyExecutionFor, getDisabledReason } from './copyRules';
+import { copyStepReport } from './copySteps';
 import { EMPTY_COPY_EDITOR } from './copyWork';
 
 const target = (environment: DataMaintenanceTarget['environment'], more = {}): DataMaintenanceTarget => ({
@@ -46,6 +47,16 @@ test.each<[changes: Partial<CopyChoice>, editing: object, reason: string | null]
 
 test('more than ten collections are copied in the background', () => {
   expect([copyExecutionFor(10), copyExecutionFor(11)]).toEqual(['sync', 'async']);
+});
+
+test.each([
+  ['rollback', 'rolled_back', false, 'コピー先を適用前の状態へ戻しました'],
+  ['rollback', 'rolling_back', false, '一括コピーの取り消しを基盤で開始しました'],
+  ['rollback', 'failed', true, '書き込みの上限です'],
+  ['apply', 'applying', false, '一括コピーの適用を基盤で開始しました'],
+  ['apply', 'previewed', true, '書き込みの上限です'],
+] as const)('%s that ends as %s is not told as more than that', (action, status, isFailed, text) => {
+  expect(copyStepReport(action, { status, error: '書き込みの上限です' })).toEqual({ isFailed, text });
 });
 
 test('a rate is told after fifteen seconds, and anew when a step begins again', () => {

@@ -1,12 +1,13 @@
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { CopyResult, CreateCopyInput } from '#shared/maintenance/copies';
 import { CopyDetail } from './CopyDetail';
 import { CopyEditor } from './CopyEditor';
 import { CopyHistory } from './CopyHistory';
 import { isCopyRunning } from './copyProgress';
+import { copyStepReport } from './copySteps';
 import { useDataCopyStore } from './copyStore';
-import { useDataMaintenanceStore } from './maintenanceStore';
+import { type MaintenanceAction, useDataMaintenanceStore } from './maintenanceStore';
 import type { Reports } from './reports';
 import type { Workspace, WorkspaceContext } from './workspace';
 
@@ -40,7 +41,8 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
   const copies = isListed ? store.copies : [];
   const copy = copies.find(({ id }) => id === store.selectedId);
 
-  useEffect(() => {
+  // Before anything is drawn, because the store still holds what another project's copy is put together from.
+  useLayoutEffect(() => {
     if (projectKey !== null && copiesTeam !== teamName) loadCopies(teamName);
   }, [projectKey, copiesTeam, teamName, loadCopies]);
   useRunningCopies(
@@ -49,32 +51,22 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
     reports,
   );
 
-  /** What an action gives back is shown. */
-  async function run(action: Promise<CopyResult>, success: string): Promise<boolean> {
-    const outcome = await action;
-    const isDone = reports.tell(outcome, success);
-    if (isDone) setSelectedId(outcome.copy.id);
-    return isDone;
+  /** What a step gives back is shown. */
+  async function run(action: MaintenanceAction, answer: Promise<CopyResult>): Promise<boolean> {
+    const reply = await answer;
+    if (!reply.ok) {
+      reports.fail(reply.error);
+      return false;
+    }
+    setSelectedId(reply.copy.id);
+    const { isFailed, text } = copyStepReport(action, reply.copy);
+    if (isFailed) reports.fail(text);
+    else reports.tell(reply, text);
+    return true;
   }
 
   async function submit(input: CreateCopyInput) {
-    const isCreated = await run(
-      store.create(input),
-      input.execution === 'async'
-        ? '一括コピーのプレビュー計算を基盤で開始しました。完了まで履歴で進捗を確認できます'
-        : 'コピーのプレビューを作成しました。件数を確認して適用してください',
-    );
-    if (isCreated) resetEditor();
-  }
-
-  async function apply(copyId: string, confirmation: string) {
-    const outcome = await store.apply({ teamName, copyId, confirmation });
-    if (outcome.ok && outcome.copy.status === 'failed') {
-      reports.fail(outcome.copy.error ?? 'コピーの適用に失敗しました');
-      return;
-    }
-    const isUnderWay = outcome.ok && isCopyRunning(outcome.copy.status);
-    reports.tell(outcome, isUnderWay ? '一括コピーの適用を基盤で開始しました' : 'コピーを適用しました');
+    if (await run('create', store.create(input))) resetEditor();
   }
 
   const detail = copy && (
@@ -82,11 +74,9 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
       key={copy.id}
       copy={copy}
       busy={busy}
-      onPreview={() => run(store.preview({ teamName, copyId: copy.id, confirmation: '' }), 'プレビューを更新しました')}
-      onApply={(confirmation) => apply(copy.id, confirmation)}
-      onRollback={(confirmation) =>
-        run(store.rollback({ teamName, copyId: copy.id, confirmation }), 'コピー先を適用前の状態へ戻しました')
-      }
+      onPreview={() => run('preview', store.preview({ teamName, copyId: copy.id, confirmation: '' }))}
+      onApply={(confirmation) => run('apply', store.apply({ teamName, copyId: copy.id, confirmation }))}
+      onRollback={(confirmation) => run('rollback', store.rollback({ teamName, copyId: copy.id, confirmation }))}
       onOpenTicket={() => openTicketFor(copy)}
     />
   );
@@ -104,7 +94,7 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
     missingBecause: isListed && !copy && store.selectedId !== null ? store.copiesError : null,
     content:
       detail ??
-      (projectKey !== null && (
+      (isListed && (
         <CopyEditor
           key={teamName}
           teamName={teamName}

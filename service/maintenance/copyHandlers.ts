@@ -23,12 +23,12 @@ import { buildCopyComment, buildCopyIssueBody, type NotedCopyStatus } from './co
 import { createWithTicket, noteOnMaintenanceTicket, pruneRecordsWithDeletedTickets } from './tickets';
 
 /** States of copies that their tickets know of already, because a copy in the background is read again and again. */
-const noted = new Set<string>();
+const notedOutcomes = new Set<string>();
 
 async function noteOnTicket(context: MaintenanceContext, copy: DataCopy, status: NotedCopyStatus | null) {
   const state = `${copy.id}:${copy.status}:${copy.updatedAt}`;
-  if (!status || noted.has(state)) return null;
-  noted.add(state);
+  if (!status || notedOutcomes.has(state)) return null;
+  notedOutcomes.add(state);
   return noteOnMaintenanceTicket(context, copy, buildCopyComment(status, copy, context.userName), {
     isDone: status === 'applied',
   });
@@ -37,6 +37,12 @@ async function noteOnTicket(context: MaintenanceContext, copy: DataCopy, status:
 /** What a write came to, or null while it still runs. */
 function outcomeOf({ status }: DataCopy): NotedCopyStatus | null {
   return status === 'applied' || status === 'rolled_back' || status === 'failed' ? status : null;
+}
+
+/** Who began the step that has ended: often somebody else than the one whose console sees it end. */
+function actorOf({ status, requestedByName, appliedByName, rollback }: DataCopy): string | null | undefined {
+  if (status === 'previewed') return requestedByName;
+  return status === 'rolled_back' ? rollback?.byName : appliedByName;
 }
 
 /** A preview after a write is only a look at what a next write would do. */
@@ -70,8 +76,9 @@ export function registerCopyHandlers(): void {
     const { teamName, copyId } = parseInput(getCopyInputSchema, input, 'コピーの指定が不正です');
     const context = await resolveMaintenanceContext(teamName);
     const copy = await getDataCopy(context.token, context.projectKey, copyId);
-    const status = isFirstPreview(copy) ? 'previewed' : outcomeOf(copy);
-    return { copy, warning: await noteOnTicket(context, copy, copy.execution === 'async' ? status : null) };
+    if (copy.execution === 'sync') return { copy };
+    const actor = { ...context, userName: actorOf(copy) || context.userName };
+    return { copy, warning: await noteOnTicket(actor, copy, isFirstPreview(copy) ? 'previewed' : outcomeOf(copy)) };
   });
   answer('dataCopy:create', 'プレビューの作成に失敗しました', async (input) => {
     const wanted = createCopyInputSchema.parse(input);

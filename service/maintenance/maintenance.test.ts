@@ -11,9 +11,12 @@ let ahead = 0;
 const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
 registerDataMaintenanceHandlers();
 
+const workAs = (userName: string) =>
+  saveSettings({ version: 1, userName, themeId: 'light', onboardingCompleted: true });
+
 beforeEach(async () => {
   await saveApiKey(practice.logins[0]?.token ?? '');
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
+  await workAs('佐倉さぎり');
 });
 
 const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
@@ -191,11 +194,16 @@ test('a copy in the background tells its ticket once what came of each step', as
   const action = { teamName, copyId: made.id, confirmation: 'dev' };
   expect(await call('dataCopy:apply', action)).toMatchObject({ copy: { status: 'applying' }, warning: null });
   ahead += 120_000;
+  // Whoever looks first writes the note, but it names who applied the copy.
+  await workAs('通りすがり');
   expect(await read()).toMatchObject({ copy: { status: 'applied', result: { snapshotKey: expect.any(String) } } });
   await read();
   expect(ticketOf(made)).toMatchObject({
     state: '完了',
-    comments: [expect.stringContaining('🔍'), expect.stringContaining('✅ 環境間コピーを適用しました')],
+    comments: [
+      expect.stringContaining('🔍'),
+      expect.stringMatching(/✅ 環境間コピーを適用しました.+- 実行者: 佐倉さぎり/s),
+    ],
   });
 });
 

@@ -5,6 +5,7 @@ import {
   type DataMaintenanceEnvironment,
   dataMaintenanceEnvironmentSchema,
   purposeSchema,
+  recordFields,
   teamNameSchema,
   titleSchema,
 } from './environments';
@@ -149,8 +150,7 @@ const copyRollbackSchema = z.object({
 });
 
 export const dataCopySchema = z.object({
-  id: z.string(),
-  projectKey: z.string(),
+  ...recordFields,
   sourceEnvironment: dataMaintenanceEnvironmentSchema,
   targetEnvironment: dataMaintenanceEnvironmentSchema,
   mode: copyModeSchema,
@@ -158,26 +158,13 @@ export const dataCopySchema = z.object({
   includeAuth: z.boolean().default(false),
   /** Collections, or the roots of a tree copy. */
   collections: z.array(z.string()),
-  title: z.string(),
-  issueId: z.string().nullable(),
-  issueIdentifier: z.string().nullable(),
-  requestedBy: z.string(),
-  requestedByName: z.string(),
   preview: copyPreviewSchema,
   status: copyStatusSchema,
   execution: copyExecutionSchema.default('sync'),
   progress: copyProgressSchema.nullable().default(null),
-  appliedAt: z.string().nullable(),
-  appliedBy: z.string().nullable(),
-  appliedByName: z.string().nullable(),
   /** What was written, also by a run that failed part-way. */
   result: copyOutcomeSchema.nullable(),
-  error: z.string().nullable(),
   rollback: copyRollbackSchema.nullable(),
-  createdAt: z.string(),
-  updatedAt: z.string(),
-  /** The console finds out while it lists: the platform knows nothing of tickets. */
-  ticketDeleted: z.boolean().default(false),
 });
 export type DataCopy = z.infer<typeof dataCopySchema>;
 

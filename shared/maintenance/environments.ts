@@ -22,6 +22,26 @@ export type DataMaintenanceTarget = z.infer<typeof dataMaintenanceTargetSchema>;
 
 export const dataMaintenanceTargetsResultSchema = resultOf({ targets: z.array(dataMaintenanceTargetSchema) });
 
+/** What the platform keeps of requests and copies alike. */
+export const recordFields = {
+  id: z.string(),
+  projectKey: z.string(),
+  title: z.string(),
+  issueId: z.string().nullable(),
+  issueIdentifier: z.string().nullable(),
+  requestedBy: z.string(),
+  requestedByName: z.string(),
+  appliedAt: z.string().nullable(),
+  appliedBy: z.string().nullable(),
+  appliedByName: z.string().nullable(),
+  /** Why the last step failed. */
+  error: z.string().nullable(),
+  createdAt: z.string(),
+  updatedAt: z.string(),
+  /** The console finds out while it lists: the platform knows nothing of tickets. */
+  ticketDeleted: z.boolean().default(false),
+};
+
 /** What the inputs of requests and copies have in common. */
 export const teamNameSchema = trimmedText(1, 50);
 export const TITLE_MAX = 120;

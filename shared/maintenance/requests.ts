@@ -5,6 +5,7 @@ import {
   dataMaintenanceEnvironmentSchema,
   PURPOSE_MAX,
   purposeSchema,
+  recordFields,
   TITLE_MAX,
   teamNameSchema,
   titleSchema,
@@ -53,30 +54,15 @@ export const requestStatusSchema = z.enum(['previewed', 'applied', 'failed', 'ro
 export type RequestStatus = z.infer<typeof requestStatusSchema>;
 
 export const dataMaintenanceRequestSchema = z.object({
-  id: z.string(),
-  projectKey: z.string(),
+  ...recordFields,
   environment: dataMaintenanceEnvironmentSchema,
-  title: z.string(),
-  issueId: z.string().nullable(),
-  issueIdentifier: z.string().nullable(),
-  requestedBy: z.string(),
-  requestedByName: z.string(),
   purpose: z.string().default(''),
   assistant: dataMaintenanceAssistantSchema.nullable().default(null),
   operations: z.array(dataOperationSchema),
   preview: previewSchema,
   status: requestStatusSchema,
-  appliedAt: z.string().nullable(),
-  appliedBy: z.string().nullable(),
-  appliedByName: z.string().nullable(),
   result: z.object({ commitTime: z.string(), writeCount: z.number() }).nullable(),
-  /** Why applying failed. */
-  error: z.string().nullable(),
   rollback: z.object({ at: z.string(), by: z.string(), byName: z.string(), commitTime: z.string() }).nullable(),
-  createdAt: z.string(),
-  updatedAt: z.string(),
-  /** The console finds out while it lists: the platform knows nothing of tickets. */
-  ticketDeleted: z.boolean().default(false),
 });
 export type DataMaintenanceRequest = z.infer<typeof dataMaintenanceRequestSchema>;
 
