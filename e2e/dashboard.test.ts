@@ -20,13 +20,13 @@ test('people see how all projects stand, ask about them, and go to the one that 
     answer();
 
     await region('本番環境のエラー')
-      .getByRole('button', { name: /^FendralTeam/ })
+      .getByRole('button', { name: /^PelorinTeam/ })
       .click();
     const cause = region('本番環境のエラー').getByText('請求書PDFの作成がメモリの上限を超えて停止しました');
     await cause.filter({ visible: true }).waitFor();
-    await page.getByLabel('運用について質問').fill('FendralTeamで本番のエラーは？');
+    await page.getByLabel('運用について質問').fill('PelorinTeamで本番のエラーは？');
     await page.keyboard.press('Enter');
-    await region('音声で質問').getByText('取得済みの情報では、FendralTeamはエラー').waitFor();
+    await region('音声で質問').getByText('取得済みの情報では、PelorinTeamはエラー').waitFor();
 
     await page.getByText('たった今に取得').waitFor();
     await page.getByRole('button', { name: 'FendralTeam test 成功の詳細' }).click();

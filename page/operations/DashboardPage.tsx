@@ -19,7 +19,7 @@ interface DashboardPageProps {
   settings: AppSettings;
   onOpenSettings(): void;
   onOpenCost(): void;
-  /** Shows a page of another project than the chosen one. */
+  /** Shows a page of the project, which becomes the chosen one. */
   onOpenProjectPage(project: TeamInfo, page: PageId): void;
 }
 

@@ -75,6 +75,7 @@ function ProjectRow({ project, onOpen }: { project: ProjectOverview; onOpen(): v
       <th scope="row" className="pl-2">
         <button
           type="button"
+          title={project.name}
           onClick={onOpen}
           className="flex min-h-9 w-full cursor-pointer items-center gap-1 rounded-md px-2 text-left text-sm font-semibold hover:bg-hover"
         >

@@ -1,6 +1,6 @@
 import { AudioLines, Mic, SendHorizontal, Settings2, Square, Volume2, VolumeX } from 'lucide-react';
 import { type KeyboardEvent, useEffect } from 'react';
-import { Button, Eyebrow, IconButton, isComposing, TextField } from '../kit';
+import { Button, Eyebrow, Fields, IconButton, isComposing, TextField } from '../kit';
 import { canListen } from '../voice';
 import { type AnswerSource, SPOKEN_QUESTION_MAX, useVoiceAssistant } from './voiceAssistant';
 
@@ -28,19 +28,20 @@ export function OperationsVoice({ source, onOpenSettings }: OperationsVoiceProps
         </div>
         <div className="flex flex-col gap-1.5">
           <QuestionForm source={source} />
-          <div className="flex flex-wrap items-center gap-1 pl-8">
-            {SUGGESTIONS.map((suggestion) => (
-              <Button
-                key={suggestion}
-                tone="quiet"
-                size="small"
-                disabled={stage !== 'idle'}
-                onClick={() => ask(suggestion, source)}
-                className="px-2.5!"
-              >
-                {suggestion}
-              </Button>
-            ))}
+          <div className="flex items-center gap-1 pl-8">
+            <Fields busy={stage !== 'idle'} className="flex flex-wrap gap-1">
+              {SUGGESTIONS.map((suggestion) => (
+                <Button
+                  key={suggestion}
+                  tone="quiet"
+                  size="small"
+                  onClick={() => ask(suggestion, source)}
+                  className="px-2.5!"
+                >
+                  {suggestion}
+                </Button>
+              ))}
+            </Fields>
             <span className="ml-auto flex">
               <ReadingSwitch />
               <IconButton label="音声設定を開く" onClick={onOpenSettings}>

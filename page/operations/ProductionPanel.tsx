@@ -107,13 +107,15 @@ function ProductionRow({ project, onOpen }: { project: ProjectOverview; onOpen()
           {[...project.name].slice(0, 2).join('').toUpperCase()}
         </span>
         <span className="min-w-0 flex-1">
-          <span className="block truncate text-sm leading-tight font-semibold">{project.name}</span>
+          <span title={project.name} className="block truncate text-sm leading-tight font-semibold">
+            {project.name}
+          </span>
           <span className="block text-xs text-mute">
             {report ? `確認 ${relativeTime(report.checkedAt)}` : '本番ログ 未確認'}
           </span>
         </span>
         {report && <Buckets report={report} />}
-        <span title={detail}>
+        <span title={detail} className="flex w-26 shrink-0 justify-end">
           <SignalBadge tone={tone}>{label}</SignalBadge>
         </span>
         <ChevronDown

@@ -110,7 +110,7 @@ export const useOverviewStore = create<OverviewStore>()((set, get) => {
       set({ error: list.error });
       return;
     }
-    const { teams } = list;
+    const teams = list.teams.map(({ id, name }) => ({ id, name: name.trim() || id }));
     writeStorage(PROJECT_COUNT_KEY, String(teams.length));
     const known = new Map(get().projects.map((project) => [project.id, project]));
     const show = () => set({ teams, projects: teams.flatMap(({ id }) => known.get(id) ?? []) });
