@@ -80,11 +80,12 @@ const Totals = ({ totals }: Pick<DataCopy['preview'], 'totals'>) => (
 
 type CollectionsProps = Pick<DataCopy, 'scope'> & Pick<DataCopy['preview'], 'collections'>;
 
+/** Both lists keep their height, so that the way to what is done next stays short. */
 const CollectionTable = ({ scope, collections }: CollectionsProps) => (
-  <div className="overflow-x-auto rounded-lg border border-line scrollbar-thin">
+  <div className="max-h-100 overflow-auto rounded-lg border border-line scrollbar-thin">
     <table className="w-full min-w-160 text-sm tabular-nums">
       <caption className="sr-only">コレクションごとのコピー対象と変更件数</caption>
-      <thead className="bg-well text-xs text-mute">
+      <thead className="sticky top-0 bg-well text-xs text-mute">
         <tr>
           <th scope="col" className="px-3 py-1.5 text-left">
             {scope === 'tree' ? '対象(配下すべて)' : 'コレクション'}
@@ -132,7 +133,7 @@ function Samples({ scope, collections }: CollectionsProps) {
   return (
     <section className="rounded-lg border border-line px-3 py-2.5">
       <h3 className="text-xs text-mute">変更の例({scope === 'tree' ? '各対象' : '各コレクション'}最大10件)</h3>
-      <ul className="mt-1 text-sm">
+      <ul className="mt-1 max-h-60 scroll-area text-sm">
         {samples.map(({ path, id, kind, changedFields }) => (
           <li key={`${path}/${id}`} className="flex gap-2 py-0.5">
             <span className={`shrink-0 font-semibold ${CHANGE_TEXT[kind]}`}>{CHANGE_LABELS[kind]}</span>
