@@ -37,23 +37,21 @@ export function DeliveryGuide() {
   const [profile, setProfile] = useState<Profile>('standard');
   return (
     <div className="overflow-clip rounded-card border border-line">
-      <header className="relative border-b border-line px-4 py-2.5">
+      <header className="relative border-b border-line px-3 py-1.5">
         <div
           aria-hidden
           className="absolute inset-0 bg-cover bg-center"
           style={{ backgroundImage: `url(${ribbons})` }}
         />
         <div aria-hidden className="absolute inset-0 bg-linear-to-r from-surface from-20% to-transparent" />
-        <div className="relative">
+        <div className="relative flex flex-wrap items-baseline gap-x-4">
           <Eyebrow>DELIVERY INTELLIGENCE</Eyebrow>
-          <div className="items-baseline gap-x-4 @min-[1080px]:flex">
-            <h3 className="text-lg leading-snug">判断から、実装・検証まで。</h3>
-            <p className="text-xs text-mute">工程ごとのモデルと、チケットが進む経路を確認できます。</p>
-          </div>
+          <h3 className="text-lg leading-snug">判断から、実装・検証まで。</h3>
+          <p className="text-xs">工程ごとのモデルと、チケットが進む経路を確認できます。</p>
         </div>
       </header>
 
-      <section aria-label="AIモデル設定" className="flex flex-col gap-1.5 px-4 py-2">
+      <section aria-label="AIモデル設定" className="flex flex-col gap-1 px-3 py-1.5">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h4 className="text-sm">AIモデル</h4>
           <p className="min-w-0 flex-1 text-xs text-mute">基盤の設定 · 実行時の利用実績ではありません</p>
@@ -70,7 +68,7 @@ export function DeliveryGuide() {
             ))}
           </Select>
         </div>
-        <ul className="grid grid-cols-5 gap-2">
+        <ul className="grid grid-cols-5 gap-1.5">
           {modelsOf(profile).map((stage) => (
             <ModelCard key={stage.stage} {...stage} />
           ))}
@@ -81,7 +79,7 @@ export function DeliveryGuide() {
         </p>
       </section>
 
-      <section aria-label="routeの判定順序" className="border-t border-line bg-well px-4 py-2">
+      <section aria-label="routeの判定順序" className="border-t border-line bg-well px-3 py-1.5">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <Eyebrow>ROUTE</Eyebrow>
           <ol className="flex flex-wrap items-center gap-x-1.5 gap-y-1 text-xs">
@@ -90,7 +88,7 @@ export function DeliveryGuide() {
             <RouteStep name="③ CLI">低信頼・失敗・未設定時</RouteStep>
           </ol>
         </div>
-        <p className="mt-1 text-xs text-mute">
+        <p className="mt-0.5 text-xs text-mute">
           OstrelはAI Gateway経由で、Claude /
           Codexのアカウント枠を使いません。CLIの判定不成立時はバグ修正、経路指定の重複は要人間対応へ。
         </p>

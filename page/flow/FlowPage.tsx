@@ -32,7 +32,7 @@ export function FlowPage({ snapshot, settings, onOpenTestCenter, onOpenIssue }: 
     <Tabs.Root value={view} onValueChange={(next) => setView(next as FlowView)} asChild>
       <section data-scroll-root className="@container scroll-area relative h-full p-6">
         <div className="mx-auto flex max-w-[1800px] flex-col gap-4">
-          <header className="grid grid-cols-[1fr_400px] items-start gap-x-2 gap-y-3 @min-[1136px]:grid-cols-[minmax(400px,1fr)_20rem_minmax(400px,1fr)]">
+          <header className="grid grid-cols-[1fr_400px] items-center gap-x-2 gap-y-3 @min-[1136px]:grid-cols-[minmax(400px,1fr)_20rem_minmax(400px,1fr)]">
             <FlowPageTabs value={view} />
             {view === 'delivery' && <DeliveryHeading {...flowFigures(stations)} />}
           </header>
@@ -71,7 +71,7 @@ const DeliveryHeading = ({ moving, automatic, waiting }: ReturnType<typeof flowF
   <>
     <div className="theme-page-heading flow-rise flex flex-col gap-1 [animation-delay:40ms] @min-[1136px]:order-first">
       <PaneHeading eyebrow="WORKFLOW GRAPH" icon={<Workflow />} title="デリバリーグラフ" />
-      <p className="text-xs tracking-[-0.02em] text-mute">
+      <p className="text-xs tracking-[-0.02em] [word-break:auto-phrase] text-balance text-mute">
         チケット種別ごとの経路、並列エージェント、人間ゲートを一画面で確認できます
       </p>
     </div>

@@ -1,27 +1,15 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
+import type { BoardSnapshot } from '#shared/board/board';
+import { issue, label } from '../board/fixtures';
 import { occupancyOf } from './deliveryGraph';
 import { GraphDiagram } from './GraphDiagram';
 import { flowStations, stationsByName } from './stations';
 
 const stateOf = (name: string, type = 'started') => ({ id: name, name, type, position: 0, color: '#4cb782' });
 
-const ticket = (number: number, stateId: string, ...labels: string[]): BoardIssue => ({
-  id: `${number}`,
-  identifier: `PEL-${number}`,
-  title: `件名${number}`,
-  priority: 0,
-  updatedAt: '2026-12-01T00:00:00.000Z',
-  url: '',
-  stateId,
-  assigneeId: null,
-  assigneeName: null,
-  labels: labels.map((name) => ({ name, color: '#000000' })),
-  parentId: null,
-  parentIdentifier: null,
-  parentTitle: null,
-});
+const ticket = (number: number, stateId: string, ...labels: string[]) =>
+  issue(number, { stateId, labels: labels.map(label) });
 
 const draw = (board: Pick<BoardSnapshot, 'states' | 'issues'>) =>
   renderToStaticMarkup(
@@ -39,13 +27,13 @@ test('the graph shows the first tickets of each place, says why they stand there
   const html = draw({ states: [stateOf('実装中')], issues });
   const tooltips = [...html.matchAll(/title="(PEL-[^"]+)"/g)].map(([, text]) => text);
   expect(tooltips).toEqual([
-    'PEL-1 件名1\n(経路が「新機能」のチケット)',
-    'PEL-2 件名2\n(経路が「新機能」のチケット)',
-    'PEL-3 件名3\nPEL-4 件名4\nPEL-5 件名5',
-    'PEL-1 件名1\n(「実装中」のチケット)',
-    'PEL-2 件名2\n(「実装中」のチケット)',
-    'PEL-3 件名3\n(「実装中」のチケット)',
-    'PEL-4 件名4\nPEL-5 件名5',
+    'PEL-1 題名1\n(経路が「新機能」のチケット)',
+    'PEL-2 題名2\n(経路が「新機能」のチケット)',
+    'PEL-3 題名3\nPEL-4 題名4\nPEL-5 題名5',
+    'PEL-1 題名1\n(「実装中」のチケット)',
+    'PEL-2 題名2\n(「実装中」のチケット)',
+    'PEL-3 題名3\n(「実装中」のチケット)',
+    'PEL-4 題名4\nPEL-5 題名5',
   ]);
 });
 

@@ -47,7 +47,7 @@ export function GraphDiagram({ executionBackend = 'github', fitHeight, ...graph 
   });
 
   return (
-    <div ref={box} data-motion={motion} className="theme-panel flex flex-col gap-2.5 p-3">
+    <div ref={box} data-motion={motion} className="theme-panel flex flex-col gap-2 p-2.5">
       {executionBackend === 'cloudflare' && <DeliveryGuide />}
       <div className="flex flex-wrap items-center gap-2">
         <p className="min-w-0 flex-1 text-xs text-mute">経路を左から右へ · チケット番号から詳細を開けます</p>

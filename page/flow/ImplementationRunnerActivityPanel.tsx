@@ -50,12 +50,16 @@ export function ImplementationRunnerActivityPanel(props: ImplementationRunnerAct
       <div className="flex flex-col gap-2 p-3">
         {!fleet ? (
           <NoMachines>
-            {loading ? (
+            {/* A reason that is known stays while the machines are asked for again and again. */}
+            {loading && error === null ? (
               <>
                 <Spinner className="size-3.5" /> 実装Sandboxを同期中
               </>
             ) : (
-              (error ?? '実装Sandboxの情報はまだありません')
+              <span className="text-center">
+                実装Sandboxの情報はまだありません
+                {error !== null && <small className="block text-xs">{error}</small>}
+              </span>
             )}
           </NoMachines>
         ) : runners.length === 0 ? (

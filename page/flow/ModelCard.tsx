@@ -9,17 +9,17 @@ export interface StageModel {
   fallback: string;
 }
 
-/** Which AI model the platform uses for a stage. */
+/** Which AI model the platform uses for a stage. Flat where there is room: what stands below is why people come. */
 export const ModelCard = ({ stage, title, model, modelId, fallback }: StageModel) => (
-  <li className="min-w-0 rounded-card border border-t-2 border-line border-t-accent bg-raised px-3 py-2">
-    <Eyebrow>{stage}</Eyebrow>
-    <div className="flex flex-wrap items-baseline gap-x-2">
+  <li className="min-w-0 rounded-card border border-t-2 border-line border-t-accent bg-raised px-2 py-1.5">
+    <div className="items-baseline gap-x-2 @min-[1080px]:flex">
+      <Eyebrow className="tracking-widest">{stage}</Eyebrow>
       <h4 className="text-xs font-semibold text-mute">{title}</h4>
-      <p className="text-sm leading-snug font-bold">{model}</p>
     </div>
-    <div className="flex flex-wrap items-baseline gap-x-2 text-xs text-mute">
-      <p className="font-mono wrap-anywhere">{modelId}</p>
-      <p>{fallback}</p>
+    <div className="items-baseline gap-x-1.5 @min-[1080px]:flex">
+      <p className="text-sm leading-snug font-bold tracking-tight">{model}</p>
+      <p className="font-mono text-xs wrap-anywhere text-mute">{modelId}</p>
     </div>
+    <p className="text-xs tracking-tight text-balance text-mute">{fallback}</p>
   </li>
 );

@@ -1,6 +1,6 @@
 import { CodeXml, FlaskConical } from 'lucide-react';
 import { expect, test } from 'vitest';
-import type { BoardIssue } from '#shared/board/board';
+import { issue, label, numbers } from '../board/fixtures';
 import { occupancyOf, routeOf, stageMeta } from './deliveryGraph';
 
 const states = ['未対応', '実装中', 'レビュー中'].map((name, position) => ({
@@ -11,26 +11,12 @@ const states = ['未対応', '実装中', 'レビュー中'].map((name, position
   color: '#000000',
 }));
 
-const ticket = (identifier: string, stateId: string, labels: string[], updatedAt = '2026-12-01'): BoardIssue => ({
-  id: identifier,
-  identifier,
-  title: '',
-  priority: 0,
-  updatedAt,
-  url: '',
-  stateId,
-  assigneeId: null,
-  assigneeName: null,
-  labels: labels.map((name) => ({ name, color: '#000000' })),
-  parentId: null,
-  parentIdentifier: null,
-  parentTitle: null,
-});
+const ticket = (stateId: string, ...labels: string[]) => issue(1, { stateId, labels: labels.map(label) });
 
 test('the route that was decided wins over the one that was asked for, and an empty one is none', () => {
-  expect(routeOf(ticket('A', '', ['経路指定:新機能', '経路:調査']))).toBe('調査');
-  expect(routeOf(ticket('A', '', ['経路: ', '経路指定: 軽微 ']))).toBe('軽微');
-  expect(routeOf(ticket('A', '', ['バグ', '経路:']))).toBeNull();
+  expect(routeOf(ticket('', '経路指定:新機能', '経路:調査'))).toBe('調査');
+  expect(routeOf(ticket('', '経路: ', '経路指定: 軽微 '))).toBe('軽微');
+  expect(routeOf(ticket('', 'バグ', '経路:'))).toBeNull();
 });
 
 test.each<[state: string, labels: string[], nodes: string[]]>([
@@ -43,18 +29,13 @@ test.each<[state: string, labels: string[], nodes: string[]]>([
   ['レビュー中', ['経路:新機能'], ['review', 'aggregate']],
   ['なくなった状態', ['経路:新機能'], []],
 ])('a ticket in %s with the labels %j stands at %j', (state, labels, nodes) => {
-  const occupancy = occupancyOf({ states, issues: [ticket('A', state, labels)] });
+  const occupancy = occupancyOf({ states, issues: [ticket(state, ...labels)] });
   expect([...occupancy].filter(([, issues]) => issues.length > 0).map(([key]) => key)).toEqual(nodes);
 });
 
 test('the tickets of a step come newest first, and of one age in the order of the board', () => {
-  const issues = [
-    ticket('old', '未対応', [], '2026-11-01'),
-    ticket('first', '未対応', []),
-    ticket('second', '未対応', []),
-  ];
-  const atRoute = occupancyOf({ states, issues }).get('route');
-  expect(atRoute?.map(({ identifier }) => identifier)).toEqual(['first', 'second', 'old']);
+  const issues = ['2026-11-01', '2026-12-01', '2026-12-01'].map((updatedAt, index) => issue(index + 1, { updatedAt }));
+  expect(numbers(occupancyOf({ states, issues }).get('route') ?? [])).toEqual([2, 3, 1]);
 });
 
 test('a state is shown by its name, else by its type', () => {
