@@ -82,7 +82,7 @@ type CollectionsProps = Pick<DataCopy, 'scope'> & Pick<DataCopy['preview'], 'col
 
 /** Both lists keep their height, so that the way to what is done next stays short. */
 const CollectionTable = ({ scope, collections }: CollectionsProps) => (
-  <div className="max-h-100 overflow-auto rounded-lg border border-line scrollbar-thin">
+  <div className="relative max-h-100 overflow-auto rounded-lg border border-line scrollbar-thin">
     <table className="w-full min-w-160 text-sm tabular-nums">
       <caption className="sr-only">コレクションごとのコピー対象と変更件数</caption>
       <thead className="sticky top-0 bg-well text-xs text-mute">
