@@ -58,7 +58,7 @@ async function readAction(input: unknown) {
   return { ...action, context: await resolveMaintenanceContext(action.teamName) };
 }
 
-export function registerCopyHandlers(): void {
+export function registerDataCopyHandlers(): void {
   answer('dataCopy:collections', 'コレクション一覧を取得できません', async (input) => {
     const { teamName, environment, parent } = listCollectionsInputSchema.parse(input);
     const { token, projectKey } = await resolveMaintenanceContext(teamName);

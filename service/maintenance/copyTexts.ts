@@ -50,6 +50,8 @@ const writtenCounts = ({ created, updated, deleted }: { created: number; updated
 const plannedCounts = (planned: DataCopy['preview']['totals']) =>
   `作成 ${planned.toCreate} / 更新 ${planned.toUpdate} / 削除 ${planned.toDelete} / 変更なし ${planned.unchanged}`;
 
+const NOTHING_RESTORED = { restored: 0, deleted: 0, commitCount: 0, skipped: 0 };
+
 /** What to write on the ticket of a copy that has come to a status. */
 export function buildCopyComment(status: NotedCopyStatus, copy: DataCopy, actor: string): string {
   const { result, rollback, preview } = copy;
@@ -68,7 +70,7 @@ export function buildCopyComment(status: NotedCopyStatus, copy: DataCopy, actor:
       ].join('\n');
     }
     case 'rolled_back': {
-      const { restored, deleted, commitCount } = rollback ?? { restored: 0, deleted: 0, commitCount: 0 };
+      const { restored, deleted, commitCount, skipped } = rollback ?? NOTHING_RESTORED;
       return [
         '## ↩️ 環境間コピーを取り消しました',
         '',
@@ -77,6 +79,7 @@ export function buildCopyComment(status: NotedCopyStatus, copy: DataCopy, actor:
         `- 復元 ${restored} / 削除 ${deleted}(${commitCount} コミット)`,
         '',
         '適用前に保存したコピー先のスナップショットへ戻しました。',
+        ...(skipped > 0 ? [`スナップショットがない ${skipped} コレクションは復元されていません。`] : []),
       ].join('\n');
     }
     case 'failed':

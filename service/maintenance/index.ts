@@ -1,7 +1,7 @@
-import { registerCopyHandlers } from './copyHandlers';
+import { registerDataCopyHandlers } from './copyHandlers';
 import { registerRequestHandlers } from './requestHandlers';
 
 export function registerDataMaintenanceHandlers(): void {
   registerRequestHandlers();
-  registerCopyHandlers();
+  registerDataCopyHandlers();
 }

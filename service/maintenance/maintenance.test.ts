@@ -106,6 +106,15 @@ test('what the platform did stands even when the ticket does not hear of it', as
   expect(ticketOf(made).state).not.toBe('完了');
 });
 
+test('a rollback that did not happen is not told on the ticket', async () => {
+  const made = await create();
+  const action = { teamName, requestId: made.id, confirmation: 'test' };
+  const applied = await call('dataMaintenance:apply', action);
+  practice.trouble({ match: '/rollback', body: JSON.stringify(applied) });
+  expect(await call('dataMaintenance:rollback', action)).toMatchObject({ request: { status: 'applied' } });
+  expect(ticketOf(made).comments.at(-1)).toContain('## ✅ データ保守を適用しました');
+});
+
 test('a request that cannot be applied any more says so on its ticket and leaves it open', async () => {
   const made = await create();
   const other = await create({ createTicket: false });

@@ -82,6 +82,8 @@ export function registerRequestHandlers(): void {
   answer('dataMaintenance:rollback', 'データ保守の取り消しに失敗しました', async (input) => {
     const { context, requestId, confirmation } = await readAction(input);
     const request = await rollbackDataMaintenanceRequest(context.token, context.projectKey, requestId, confirmation);
+    // The ticket must not tell of a rollback that the record knows nothing of.
+    if (request.status !== 'rolled_back' && !request.rollback) return { request };
     return { request, warning: await noteOnTicket(context, request, 'rolled_back') };
   });
 }
