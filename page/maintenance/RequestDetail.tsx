@@ -1,24 +1,16 @@
-import { Copy, History, RefreshCw, Undo2 } from 'lucide-react';
-import { useState } from 'react';
+import { Copy, History } from 'lucide-react';
 import type { DataMaintenanceRequest } from '#shared/maintenance/requests';
 import { Button, Card, Notice, Panel, Tooltip } from '../kit';
 import { EnvironmentBadge, StatusBadge } from './badges';
 import { exactTime } from './exactTime';
-import type { MaintenanceAction } from './maintenanceStore';
 import { PreviewDiff } from './PreviewDiff';
 import { RequestInputs } from './RequestInputs';
 import { StepHeading } from './StepHeading';
 import { TicketLink } from './TicketLink';
-import { TypedConfirmation } from './TypedConfirmation';
-import { confirmationTextFor } from './targets';
+import { type WriteActions, WriteConfirmation } from './WriteConfirmation';
 
-interface RequestDetailProps {
+interface RequestDetailProps extends WriteActions {
   request: DataMaintenanceRequest;
-  /** What is being done to a request, whichever it is. */
-  busy: MaintenanceAction | null;
-  onPreview(): void;
-  onApply(confirmation: string): void;
-  onRollback(confirmation: string): void;
   onDuplicate(): void;
   onRestore(): void;
   onOpenTicket(): void;
@@ -102,81 +94,33 @@ function RequestHead({ request, busy, onDuplicate, onOpenTicket }: RequestDetail
   );
 }
 
-function RequestConfirmation({ request, busy, onPreview, onApply, onRollback }: RequestDetailProps) {
-  const [typed, setTyped] = useState('');
+function RequestConfirmation({ request, ...actions }: RequestDetailProps) {
   const { status, environment, preview } = request;
-  const expected = confirmationTextFor(environment);
-  const confirmation = typed.trim();
-  const isConfirmed = confirmation === expected;
   const isProduction = environment === 'production';
   const canRollBack = status === 'applied';
-  const canApply = status === 'previewed' && preview.applicable;
-  const isLocked = busy !== null;
-
-  function help(): string {
-    if (isLocked) return '処理中です。完了するまでお待ちください。';
-    if (!canApply && !canRollBack) return 'プレビューの問題を解消し、「プレビューを更新」してください。';
-    if (isConfirmed) return '確認入力が一致しました。内容を確認して実行してください。';
-    return `確認欄に「${expected}」と入力すると、${canRollBack ? '取り消し' : '適用'}できます。`;
-  }
-  const common = {
-    subject: '確認する環境名',
-    expected,
-    typed,
-    onType: setTyped,
-    disabled: isLocked,
-    isProduction,
-    help: help(),
-  };
-
-  if (canRollBack) {
-    return (
-      <TypedConfirmation
-        {...common}
-        label="取り消しの確認"
-        title="適用前の状態へ戻す"
-        explanation="プレビュー時点のスナップショットへ戻します。適用後に別の変更が入っていた場合は失敗します。"
-      >
-        <Button
-          tone="danger"
-          icon={<Undo2 aria-hidden className="size-3.5" />}
-          busy={busy === 'rollback'}
-          disabled={busy !== 'rollback' && (isLocked || !isConfirmed)}
-          onClick={() => onRollback(confirmation)}
-        >
-          取り消す
-        </Button>
-      </TypedConfirmation>
-    );
-  }
-  return (
-    <TypedConfirmation
-      {...common}
-      label="適用の確認"
-      title={isProduction ? '本番データへ適用する' : 'この内容で適用する'}
-      explanation={
-        isProduction
-          ? '本番の利用者に即時に影響します。差分を必ず確認し、確認欄に「production」と入力してください。'
-          : '差分を確認したら、確認欄に環境名を入力して適用してください。適用後のデータが変わる前なら取り消せます。'
+  const words = canRollBack
+    ? {
+        title: '適用前の状態へ戻す',
+        explanation: 'プレビュー時点のスナップショットへ戻します。適用後に別の変更が入っていた場合は失敗します。',
+        allowed: '取り消しできます',
       }
-    >
-      <Button
-        tone={isProduction ? 'warning' : 'accent'}
-        busy={busy === 'apply'}
-        disabled={busy !== 'apply' && (isLocked || !isConfirmed || !canApply)}
-        onClick={() => onApply(confirmation)}
-      >
-        {isProduction ? '本番へ適用' : '適用する'}
-      </Button>
-      <Button
-        icon={<RefreshCw aria-hidden className="size-3.5" />}
-        busy={busy === 'preview'}
-        disabled={busy !== 'preview' && isLocked}
-        onClick={onPreview}
-      >
-        プレビューを更新
-      </Button>
-    </TypedConfirmation>
+    : {
+        title: isProduction ? '本番データへ適用する' : 'この内容で適用する',
+        explanation: isProduction
+          ? '本番の利用者に即時に影響します。差分を必ず確認し、確認欄に「production」と入力してください。'
+          : '差分を確認したら、確認欄に環境名を入力して適用してください。適用後のデータが変わる前なら取り消せます。',
+        allowed: '適用できます',
+      };
+  return (
+    <WriteConfirmation
+      {...actions}
+      {...words}
+      environment={environment}
+      subject="確認する環境名"
+      canRollBack={canRollBack}
+      canApply={status === 'previewed' && preview.applicable}
+      applyLabel={isProduction ? '本番へ適用' : '適用する'}
+    />
   );
 }
 

@@ -4,7 +4,7 @@ import type { DataMaintenanceRequest } from '#shared/maintenance/requests';
 import { Button, Loading, Notice } from '../kit';
 import { EnvironmentBadge, StatusBadge } from './badges';
 import { exactTime } from './exactTime';
-import type { ListStatus } from './maintenanceStore';
+import type { ListStatus } from './maintenanceRecords';
 import { TicketLink } from './TicketLink';
 
 interface RequestHistoryProps {

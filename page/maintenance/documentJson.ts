@@ -4,7 +4,8 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const TEXT_OR_NUMBER = /"(?:\\.|[^"\\])*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
-const isInexact = (token: string) => /^-?\d+$/.test(token) && BigInt(Number(token)) !== BigInt(token);
+const isInexact = (token: string) =>
+  /^-?\d+$/.test(token) && Number.isFinite(Number(token)) && BigInt(Number(token)) !== BigInt(token);
 
 /**
  * Reads JSON that is meant for documents; undefined when it is none. Whole numbers that are too long for JavaScript,

@@ -79,7 +79,7 @@ test('an apply whose answer was lost shows as what it has become', async () => {
   const { id } = created.request;
   practice.trouble({ match: /POST .*\/apply/, drop: 'answer' });
   expect(await store().apply({ teamName, requestId: id, confirmation: environment })).toMatchObject({ ok: false });
-  await vi.waitUntil(() => shown(id) === 'applied');
+  expect(shown(id)).toBe('applied');
 
   const letGo = hold(/POST .*\/rollback/);
   const rolling = store().rollback({ teamName, requestId: id, confirmation: environment });

@@ -1,6 +1,5 @@
 import { create } from 'zustand';
 import { quillmark } from '#bridge/page';
-import { createLatest } from '#shared/lib/async';
 import type { DataMaintenanceEnvironment, DataMaintenanceTarget } from '#shared/maintenance/environments';
 import type {
   CreateRequestInput,
@@ -11,6 +10,7 @@ import type {
 import { draftsRecovered } from '../compose';
 import { orRefusal } from '../shell';
 import { buildDraftPrompt } from './draftRequest';
+import { createRecords, type ListStatus, type MaintenanceAction } from './maintenanceRecords';
 import {
   type AssistantState,
   EMPTY_ASSISTANT,
@@ -22,6 +22,8 @@ import {
   storedWork,
   takeDraft,
 } from './requestWork';
+
+export { type ListStatus, type MaintenanceAction, withRecord } from './maintenanceRecords';
 
 export const REQUEST_STATUS_LABELS: Readonly<Record<RequestStatus, string>> = {
   previewed: '承認待ち',
@@ -38,17 +40,6 @@ export interface MaintenanceView {
   /** The request that is shown. */
   selectedId: string | null;
 }
-
-export type ListStatus = 'idle' | 'loading' | 'done' | 'error';
-
-const ACTION_FAILURES = {
-  create: '依頼の作成に失敗しました',
-  preview: 'プレビューの再作成に失敗しました',
-  apply: 'データ保守の適用に失敗しました',
-  rollback: 'データ保守の取り消しに失敗しました',
-};
-/** What is being done to a request, or a copy. */
-export type MaintenanceAction = keyof typeof ACTION_FAILURES;
 
 interface RequestAction {
   teamName: string;
@@ -89,41 +80,31 @@ interface DataMaintenanceStore {
   runAssistant(teamName: string, environment: DataMaintenanceEnvironment): Promise<void>;
 }
 
-const BUSY = '別の処理を実行中です。完了までお待ちください';
 const TARGET_CHANGED = '対象が変わったため操作案は取り込んでいません。対象を確認し、もう一度作成してください。';
 
-/** With the record as it is now, the newest first. */
-export const withRecord = <Item extends { id: string; createdAt: string }>(items: readonly Item[], changed: Item) =>
-  [changed, ...items.filter(({ id }) => id !== changed.id)].toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
-
 export const useDataMaintenanceStore = create<DataMaintenanceStore>()((set, get) => {
-  const lists = createLatest();
-
-  /** One action at a time: the next one must see what this one has done. */
-  async function act(
-    kind: MaintenanceAction,
-    teamName: string,
-    call: () => Promise<RequestResult>,
-  ): Promise<RequestResult> {
-    if (get().busy !== null) return { ok: false, error: BUSY };
-    set({ busy: kind });
-    const reply = await orRefusal(call(), ACTION_FAILURES[kind]);
-    if (get().requestsTeam === teamName) {
-      if (reply.ok) set(({ requests }) => ({ requests: withRecord(requests, reply.request) }));
-      lookAgain(teamName, reply.ok);
-    }
-    set({ busy: null });
-    return reply;
-  }
-
-  /** A list that was asked for before an action does not know of it; and who got no answer does not know what was done. */
-  async function lookAgain(teamName: string, isKnown: boolean): Promise<void> {
-    if (get().requestsStatus === 'loading') return get().loadRequests(teamName);
-    const isLatest = lists.begin();
-    if (isKnown) return;
-    const reply = await quillmark.listDataMaintenanceRequests({ teamName }).catch(() => null);
-    if (isLatest() && reply?.ok) set({ requests: reply.requests });
-  }
+  const records = createRecords<DataMaintenanceRequest, Extract<RequestResult, { ok: true }>>({
+    get: () => {
+      const { requestsTeam: team, requests: items, requestsStatus: status, requestsError: error, busy } = get();
+      return { team, items, status, error, busy };
+    },
+    set: ({ team, items, status, error, busy }) =>
+      set({ requestsTeam: team, requests: items, requestsStatus: status, requestsError: error, busy }),
+    list: async (teamName) => {
+      const reply = await orRefusal(
+        quillmark.listDataMaintenanceRequests({ teamName }),
+        'データ保守の履歴を取得できません',
+      );
+      return reply.ok ? { ok: true, items: reply.requests } : reply;
+    },
+    recordOf: ({ request }) => request,
+    failures: {
+      create: '依頼の作成に失敗しました',
+      preview: 'プレビューの再作成に失敗しました',
+      apply: 'データ保守の適用に失敗しました',
+      rollback: 'データ保守の取り消しに失敗しました',
+    },
+  });
 
   return {
     targets: [],
@@ -146,30 +127,12 @@ export const useDataMaintenanceStore = create<DataMaintenanceStore>()((set, get)
       });
     },
 
-    loadRequests: async (teamName) => {
-      const isLatest = lists.begin();
-      set(({ requests, requestsTeam }) => ({
-        requestsTeam: teamName,
-        requests: requestsTeam === teamName ? requests : [],
-        requestsStatus: 'loading',
-        requestsError: null,
-      }));
-      const reply = await orRefusal(
-        quillmark.listDataMaintenanceRequests({ teamName }),
-        'データ保守の履歴を取得できません',
-      );
-      if (!isLatest()) return;
-      set(
-        reply.ok
-          ? { requests: reply.requests, requestsStatus: 'done' }
-          : { requests: [], requestsStatus: 'error', requestsError: reply.error },
-      );
-    },
-
-    create: (input) => act('create', input.teamName, () => quillmark.createDataMaintenanceRequest(input)),
-    preview: (action) => act('preview', action.teamName, () => quillmark.previewDataMaintenanceRequest(action)),
-    apply: (action) => act('apply', action.teamName, () => quillmark.applyDataMaintenanceRequest(action)),
-    rollback: (action) => act('rollback', action.teamName, () => quillmark.rollbackDataMaintenanceRequest(action)),
+    loadRequests: records.load,
+    create: (input) => records.act('create', input.teamName, () => quillmark.createDataMaintenanceRequest(input)),
+    preview: (action) => records.act('preview', action.teamName, () => quillmark.previewDataMaintenanceRequest(action)),
+    apply: (action) => records.act('apply', action.teamName, () => quillmark.applyDataMaintenanceRequest(action)),
+    rollback: (action) =>
+      records.act('rollback', action.teamName, () => quillmark.rollbackDataMaintenanceRequest(action)),
 
     setView: (changes) =>
       set(({ view }) => {

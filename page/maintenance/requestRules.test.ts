@@ -4,6 +4,7 @@ import { dataMaintenanceRequestSchema } from '#shared/maintenance/requests';
 import { documentLines } from './documentLines';
 import { buildDraftPrompt, parseDraftAnswer } from './draftRequest';
 import { buildOperation, newOperationRow, rowsFromOperations } from './operationRows';
+import { requestStepReport } from './requestSteps';
 import { buildRestoreOperations, restoreRequestTitle } from './restoreRequest';
 
 const block = (content: unknown, tag = 'data-maintenance') =>
@@ -149,6 +150,11 @@ test('a request is taken back by operations that bring each document to what its
   ]);
   expect(restoreRequestTitle(request)).toHaveLength(120);
   expect(restoreRequestTitle({ ...request, title: '花' })).toBe('【復元】花(PEL-9 の適用前へ)');
+});
+
+test('a request that was not taken back is not told as if it were', () => {
+  const error = '適用後に変更されています';
+  expect(requestStepReport('rollback', { status: 'applied', error })).toEqual({ isFailed: true, text: error });
 });
 
 test('a document is shown as its JSON, with the lines marked that its other side lacks', () => {

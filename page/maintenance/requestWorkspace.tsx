@@ -4,10 +4,12 @@ import type { DataMaintenanceEnvironment } from '#shared/maintenance/environment
 import type { CreateRequestInput, DataMaintenanceRequest, RequestResult } from '#shared/maintenance/requests';
 import { ConfirmDialog } from '../kit';
 import { exactTime } from './exactTime';
+import type { MaintenanceAction } from './maintenanceRecords';
 import { useDataMaintenanceStore } from './maintenanceStore';
 import { RequestDetail } from './RequestDetail';
 import { RequestEditor } from './RequestEditor';
 import { RequestHistory } from './RequestHistory';
+import { requestStepReport } from './requestSteps';
 import { isEditorEmpty, type RequestSeed } from './requestWork';
 import { buildRestoreOperations, restoreRequestTitle } from './restoreRequest';
 import { isMaintenanceTargetProductionLocked, isMaintenanceTargetWritable } from './targets';
@@ -34,24 +36,22 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
     if (projectKey !== null && requestsTeam !== teamName) loadRequests(teamName);
   }, [projectKey, requestsTeam, teamName, loadRequests]);
 
-  /** What an action gives back is shown. */
-  async function run(action: Promise<RequestResult>, success: string): Promise<boolean> {
-    const outcome = await action;
-    const isDone = reports.tell(outcome, success);
-    if (isDone) setView({ selectedId: outcome.request.id });
-    return isDone;
+  /** What a step gives back is shown. */
+  async function run(action: MaintenanceAction, answer: Promise<RequestResult>): Promise<boolean> {
+    const reply = await answer;
+    if (!reply.ok) {
+      reports.fail(reply.error);
+      return false;
+    }
+    setView({ selectedId: reply.request.id });
+    const { isFailed, text } = requestStepReport(action, reply.request);
+    if (isFailed) reports.fail(text);
+    else reports.tell(reply, text);
+    return true;
   }
 
   async function submit(input: CreateRequestInput) {
-    const isCreated = await run(store.create(input), 'プレビューを作成しました。差分を確認して適用してください');
-    if (isCreated) resetEditor();
-  }
-
-  async function apply(requestId: string, confirmation: string) {
-    const outcome = await store.apply({ teamName, requestId, confirmation });
-    if (outcome.ok && outcome.request.status !== 'applied') {
-      reports.fail(outcome.request.error ?? '適用に失敗しました');
-    } else reports.tell(outcome, '適用しました');
+    if (await run('create', store.create(input))) resetEditor();
   }
 
   /** What somebody has begun to write is not thrown away without a question. */
@@ -86,13 +86,9 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
       key={request.id}
       request={request}
       busy={busy}
-      onPreview={() =>
-        run(store.preview({ teamName, requestId: request.id, confirmation: '' }), 'プレビューを更新しました')
-      }
-      onApply={(confirmation) => apply(request.id, confirmation)}
-      onRollback={(confirmation) =>
-        run(store.rollback({ teamName, requestId: request.id, confirmation }), '適用前の状態へ戻しました')
-      }
+      onPreview={() => run('preview', store.preview({ teamName, requestId: request.id, confirmation: '' }))}
+      onApply={(confirmation) => run('apply', store.apply({ teamName, requestId: request.id, confirmation }))}
+      onRollback={(confirmation) => run('rollback', store.rollback({ teamName, requestId: request.id, confirmation }))}
       onDuplicate={() => {
         const { title, operations } = request;
         openNew({ environment: request.environment, seed: { title, purpose: '', operations } });
