@@ -237,7 +237,20 @@ export const screens: readonly Screen[] = [
       await page.getByRole('button', { name: '設定', exact: true }).click();
     },
   },
-  { name: 'settings-ai-usage', open: (page) => page.getByRole('button', { name: /AI使用量/ }).click() },
+  {
+    name: 'pairing',
+    open: async (page) => {
+      await page.getByRole('button', { name: 'iPhone・iPadを連携・管理' }).click();
+      await page.getByRole('img', { name: 'iPhone・iPad端末連携QRコード' }).waitFor();
+    },
+  },
+  {
+    name: 'settings-ai-usage',
+    open: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('button', { name: /AI使用量/ }).click();
+    },
+  },
   {
     name: 'costs',
     open: async (page) => {

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { appSettingsSchema } from '#shared/core/settings';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
+import { inNetwork } from './network';
 import { takePicture } from './pictures';
 import { screens } from './screens';
 import { usualLogin } from './steps';
@@ -29,7 +30,7 @@ async function visitScreens(themeId: string): Promise<void> {
   const dataFolder = await mkdtemp(join(tmpdir(), 'pictures-'));
   const settings = appSettingsSchema.parse({ version: 1, userName: '佐倉さぎり', themeId, onboardingCompleted: false });
   await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+  const { page, close } = await startConsole({ practice: practice.origin, dataFolder, environment: inNetwork });
   try {
     for (const screen of screens) {
       await screen.open(page, usualLogin(practice));

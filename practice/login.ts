@@ -77,6 +77,20 @@ function keepToken(world: World, token: NewToken & Pick<AccessToken, 'token'>, d
 const keepSession = (world: World, personId: string, token = sessionText(personId)) =>
   keepToken(world, { token, personId, kind: 'personal', label: null }, SESSION_DAYS);
 
+/** The phones that the usual user has paired already. */
+function keepPhones(world: World): void {
+  const personId = stableId('person sagiri');
+  const daysAgo = (days: number) => new Date(world.now().getTime() - days * DAY_MS).toISOString();
+  for (const [paired, used] of [
+    [41, 0.1],
+    [12, 3],
+  ] as const) {
+    const createdAt = daysAgo(paired);
+    const label = `mobile:${createdAt.slice(0, 10)} 佐倉さぎり`;
+    issueToken(world, { personId, kind: 'mobile', label, createdAt, lastUsedAt: daysAgo(used) });
+  }
+}
+
 /** Makes a token. Its text is never told again. */
 export function issueToken(world: World, token: NewToken) {
   const { personId, lastUsedAt, revokedAt, ...issued } = keepToken(world, {
@@ -155,6 +169,7 @@ export const login: MakeService = (world) => {
   for (const { loginId, token } of sampleLogins) {
     keepToken(world, { token, personId: stableId(`person ${loginId}`), kind: 'personal', label: '練習用' });
   }
+  keepPhones(world);
 
   const personWith = (loginId: string) => [...world.people.values()].find((person) => person.loginId === loginId);
 

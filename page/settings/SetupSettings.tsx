@@ -1,7 +1,8 @@
-import { Download, FolderGit2, LayoutGrid, Upload } from 'lucide-react';
+import { Download, FolderGit2, LayoutGrid, Smartphone, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { quillmark } from '#bridge/page';
 import { useBoardStore } from '../board';
+import { MobilePairingModal } from '../companion';
 import { Button, Chip, Notice, Switch } from '../kit';
 import { orRefusal, useSettingsStore } from '../shell';
 import { ExportBundleModal } from './ExportBundleModal';
@@ -9,6 +10,7 @@ import type { SettingsForm } from './settingsForm';
 
 /** What members hand each other, and what this computer shares with them. */
 export function SetupSettings({ settings, change, setPageError }: SettingsForm) {
+  const [pairing, setPairing] = useState(false);
   const [exporting, setExporting] = useState(false);
   const [importing, setImporting] = useState(false);
   const [message, setMessage] = useState('');
@@ -40,6 +42,9 @@ export function SetupSettings({ settings, change, setPageError }: SettingsForm) 
         <Chip icon={<LayoutGrid className="size-3.5" aria-hidden />}>プロジェクト</Chip>
       </div>
       <div className="flex flex-wrap gap-2">
+        <Button onClick={() => setPairing(true)} icon={<Smartphone className="size-3.5" aria-hidden />}>
+          iPhone・iPadを連携・管理
+        </Button>
         <Button busy={importing} onClick={importSetup} icon={<Upload className="size-3.5" aria-hidden />}>
           共通設定ファイルを読み込む
         </Button>
@@ -51,6 +56,7 @@ export function SetupSettings({ settings, change, setPageError }: SettingsForm) 
       <Switch checked={settings.shareUsage} onChange={(shareUsage) => change({ shareUsage })}>
         このMacのClaude使用量をチームに共有する(共有元のMacでON)
       </Switch>
+      {pairing && <MobilePairingModal onClose={() => setPairing(false)} />}
       {exporting && (
         <ExportBundleModal settings={settings} onClose={() => setExporting(false)} onExported={reportExport} />
       )}

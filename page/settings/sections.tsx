@@ -120,7 +120,7 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
     label: 'セットアップ',
     description: '共有と移行',
     title: 'セットアップ',
-    about: '共通設定を配布し、認証はメンバーごとに行います',
+    about: '共通設定を配布し、認証はメンバーごとに行います。自分のiPhone・iPadもここから連携できます',
     Body: SetupSettings,
   },
   {

@@ -31,7 +31,8 @@ const call = async <Channel extends RequestChannel>(channel: Channel, input?: un
   (await dispatch(channel, input, { send: pushed })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const offer = () => call('mobilePairing:create');
 const pair = async () => pairPhone((await offer()).qrDataUrl);
-const tokenWith = (id: string) => [...practice.world.tokens.values()].find((token) => token.id === id);
+const phoneTokens = () => [...practice.world.tokens.values()].filter(({ kind }) => kind === 'mobile');
+const tokenWith = (id: string) => phoneTokens().find((token) => token.id === id);
 const refused = { status: 401, ok: false, error: 'unauthorized' };
 
 beforeEach(async () => {
@@ -41,7 +42,8 @@ beforeEach(async () => {
 });
 
 test('a phone takes its credentials once, and asks in the name of its owner until it is removed', async () => {
-  const { qrDataUrl, tokenId, ...shown } = await offer();
+  const { qrDataUrl, ...shown } = await offer();
+  const before = await call('mobilePairing:listDevices');
   expect(shown).toMatchObject({ userName: '佐倉さぎり', projectKey: 'pelorin', standaloneEnabled: false });
   const invitation = await readInvitation(qrDataUrl);
   expect(invitation.endpoint).toMatch(/^http:\/\/192\.168\.3\.14:\d+\/pair\/[0-9a-f]{32}$/);
@@ -52,7 +54,8 @@ test('a phone takes its credentials once, and asks in the name of its owner unti
   const phone = await pairPhone(qrDataUrl);
   await expect(pairPhone(qrDataUrl)).rejects.toThrow();
   await vi.waitFor(() => expect(pushed).toHaveBeenCalledWith('mobilePairing:claimed', undefined));
-  expect(phone).toMatchObject({ tokenId, userName: '佐倉さぎり', projectName: shown.projectName });
+  const { tokenId } = phone;
+  expect(phone).toMatchObject({ userName: '佐倉さぎり', projectName: shown.projectName });
   expect(phone).not.toHaveProperty('standalone');
 
   expect(await askConsole(phone, '/health?now')).toEqual({ status: 200, ok: true, data: { status: 'ready' } });
@@ -69,11 +72,15 @@ test('a phone takes its credentials once, and asks in the name of its owner unti
   });
 
   const { devices } = await call('mobilePairing:listDevices');
-  expect(devices.find(({ id }) => id === tokenId)?.label).toMatch(/^mobile:\d{4}-\d\d-\d\d 佐倉さぎり$/);
+  expect(devices.slice(1)).toEqual(before.devices);
+  expect(devices[0]).toMatchObject({
+    id: tokenId,
+    label: expect.stringMatching(/^mobile:\d{4}-\d\d-\d\d 佐倉さぎり$/),
+  });
   expect(await call('mobilePairing:revokeDevice', tokenId)).toEqual({ ok: true });
   expect(await askConsole(phone, '/health')).toEqual(refused);
   expect(tokenWith(tokenId)?.revokedAt).not.toBeNull();
-  expect((await call('mobilePairing:listDevices')).devices.some(({ id }) => id === tokenId)).toBe(false);
+  expect(await call('mobilePairing:listDevices')).toEqual(before);
 });
 
 test('another login, and a token that the ticket server no longer takes, keep a phone out', async () => {
@@ -165,18 +172,20 @@ test('the credentials are handed out once, and again only when the download brok
 });
 
 test('an offer that nobody took ends with the next one, with the dialog and with the console', async () => {
-  const [first, second] = await Promise.all([offer(), offer()]);
-  expect(tokenWith(first.tokenId)?.revokedAt).not.toBeNull();
+  const areRevoked = () => phoneTokens().map(({ revokedAt }) => revokedAt !== null);
+  const earlier = areRevoked();
+  const [first] = await Promise.all([offer(), offer()]);
+  expect(areRevoked()).toEqual([...earlier, true, false]);
   await expect(pairPhone(first.qrDataUrl)).rejects.toThrow();
   await call('mobilePairing:cancel');
-  expect(tokenWith(second.tokenId)?.revokedAt).not.toBeNull();
+  expect(areRevoked()).toEqual([...earlier, true, true]);
 
-  const { tokenId } = await offer();
+  await offer();
   practice.trouble({ match: 'DELETE /api/tokens', delay: 300 });
   const before = Date.now();
   await cancelMobilePairingBeforeQuit(100);
   expect(Date.now() - before).toBeLessThan(290);
-  await vi.waitFor(() => expect(tokenWith(tokenId)?.revokedAt).not.toBeNull());
+  await vi.waitFor(() => expect(areRevoked().at(-1)).toBe(true));
 
   const phone = await pair();
   await call('mobilePairing:cancel');
@@ -193,17 +202,16 @@ test('an offer ends at its time also where its timer comes late', async () => {
 });
 
 test('what stands in the way of a pairing reads so, and leaves no token behind', async () => {
-  const made = () => [...practice.world.tokens.values()].filter(({ kind }) => kind === 'mobile');
-  const before = made().length;
+  const before = phoneTokens().length;
   setInterfaces({ en0: '203.0.113.9', lo0: '172.32.0.1' });
   expect(await offer()).toEqual({ ok: false, error: 'Wi-Fiまたは社内LANへ接続してから、もう一度お試しください' });
-  expect(made()).toHaveLength(before);
+  expect(phoneTokens()).toHaveLength(before);
 
   setInterfaces({ utun3: '10.8.0.2' });
   await saveGhToken('too-short');
   expect(await offer()).toMatchObject({ ok: false });
-  expect(made()).toHaveLength(before + 1);
-  expect(made().at(-1)?.revokedAt).not.toBeNull();
+  expect(phoneTokens()).toHaveLength(before + 1);
+  expect(phoneTokens().at(-1)?.revokedAt).not.toBeNull();
   await saveGhToken(`ghp_${'a'.repeat(36)}`);
   const phone = await pair();
   expect(phone.companion.endpoint).toMatch(/^http:\/\/10\.8\.0\.2:\d+\/v1$/);

@@ -1,4 +1,3 @@
-import { answer } from '#bridge/service';
 import { type ApiToken, apiCreatedTokenSchema, apiRevokedTokenSchema, apiTokenSchema } from '#shared/board/wire';
 import type { MobileDevice } from '#shared/companion/pairing';
 import { Failure, parseInput } from '#shared/lib/failure';
@@ -40,12 +39,15 @@ export async function revokeDevice(token: string, id: string): Promise<void> {
   }
 }
 
-const toMobileDevices = (tokens: readonly ApiToken[]): MobileDevice[] =>
-  tokens
+/** The phones that somebody paired and nobody removed. */
+export async function listMobileDevices(): Promise<MobileDevice[]> {
+  const tokens = await listApiTokens(await requireApiKey(SETUP_INCOMPLETE));
+  return tokens
     .filter(({ kind, revokedAt }) => kind === 'mobile' && revokedAt === null)
     .map(({ kind, current, ...device }) => device);
+}
 
-async function revokeMobileDevice(given: unknown): Promise<void> {
+export async function revokeMobileDevice(given: unknown): Promise<void> {
   const id = parseInput(z.string().max(100).regex(/\S/), given, '失効させる端末が正しくありません');
   const token = await requireApiKey(SETUP_INCOMPLETE);
   const isDevice = (await listApiTokens(token)).some((entry) => entry.id === id && entry.kind === 'mobile');
@@ -54,11 +56,4 @@ async function revokeMobileDevice(given: unknown): Promise<void> {
     const isOwnToken = error instanceof TicketsApiError && error.status === 400;
     throw isOwnToken ? new Failure('このMacで使っているトークンは失効できません') : error;
   });
-}
-
-export function registerDeviceHandlers(): void {
-  answer('mobilePairing:listDevices', 'ペアリング済みの端末を読み込めませんでした', async () => ({
-    devices: toMobileDevices(await listApiTokens(await requireApiKey(SETUP_INCOMPLETE))),
-  }));
-  answer('mobilePairing:revokeDevice', '端末を失効できませんでした', revokeMobileDevice);
 }

@@ -1,10 +1,3 @@
-import { registerDeviceHandlers } from './devices';
-import { registerPairingHandlers } from './pairing';
-
+export { registerMobilePairingHandlers } from './handlers';
 export { cancelMobilePairingBeforeQuit } from './pairing';
 export { ensureMobileCompanionRuntime, stopMobileCompanionRuntime } from './runtime';
-
-export function registerMobilePairingHandlers(): void {
-  registerPairingHandlers();
-  registerDeviceHandlers();
-}

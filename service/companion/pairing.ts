@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import type { Server } from 'node:http';
 import { networkInterfaces } from 'node:os';
 import { setTimeout as delay } from 'node:timers/promises';
-import { answer, push } from '#bridge/service';
 import type { MobilePairing } from '#shared/companion/pairing';
 import { PLATFORM_ORIGIN } from '#shared/core/platform';
 import { PROJECT_REPOSITORIES, projectKeyFor, qaRepoFor } from '#shared/core/registry';
@@ -41,6 +40,9 @@ interface ActivePairing {
 
 let activePairing: ActivePairing | null = null;
 const inOrder = createChain();
+
+/** Whether a token only waits for its phone: it is no paired device yet. */
+export const isOffered = (tokenId: string): boolean => activePairing?.tokenId === tokenId && !activePairing.claimed;
 
 /** A token that nobody took must not stay valid. People can revoke in the list what this could not. */
 async function revokeUnclaimedToken({ apiKey, tokenId }: ActivePairing): Promise<void> {
@@ -152,7 +154,6 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
       projectKey,
       projectName,
       standaloneEnabled: githubToken !== null,
-      tokenId: minted.id,
     };
   } catch (error) {
     await stopIfActive(pairing);
@@ -161,18 +162,11 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
 }
 
 /** Offers a phone its credentials in a QR code. One offer stands at a time: a new one ends the one before. */
-const createMobilePairing = (onClaimed: () => void): Promise<MobilePairing> =>
+export const createMobilePairing = (onClaimed: () => void): Promise<MobilePairing> =>
   inOrder(() => createPairingNow(onClaimed));
 
-const cancelMobilePairing = (): Promise<void> => inOrder(stopActivePairing);
+export const cancelMobilePairing = (): Promise<void> => inOrder(stopActivePairing);
 
 /** Takes back an offer that still stands, but keeps nobody waiting whose network is gone. */
 export const cancelMobilePairingBeforeQuit = (timeout = QUIT_CANCEL_TIMEOUT_MS): Promise<void> =>
   Promise.race([cancelMobilePairing(), delay(timeout)]);
-
-export function registerPairingHandlers(): void {
-  answer('mobilePairing:create', '端末連携QRを作成できませんでした', (_input, caller) =>
-    createMobilePairing(() => push(caller, 'mobilePairing:claimed')),
-  );
-  answer('mobilePairing:cancel', '端末連携を取り消せませんでした', cancelMobilePairing);
-}

@@ -25,8 +25,6 @@ export const mobilePairingSchema = z.object({
   projectName: z.string().min(1),
   /** The phone can read machines and costs by itself while this computer is off. */
   standaloneEnabled: z.boolean().default(false),
-  /** The phone's token. It exists before a phone has taken it. */
-  tokenId: z.string().min(1),
 });
 export type MobilePairing = z.infer<typeof mobilePairingSchema>;
 

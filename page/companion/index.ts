@@ -1,0 +1,1 @@
+export { MobilePairingModal } from './MobilePairingModal';
