@@ -1,25 +1,16 @@
-import { Check, RefreshCw, Undo2 } from 'lucide-react';
-import { useState } from 'react';
 import { COPY_MODE_LABELS, type DataCopy } from '#shared/maintenance/copies';
 import { environmentLabel } from '#shared/maintenance/environments';
-import { Badge, Button, Card, Notice } from '../kit';
+import { Badge, Card, Notice } from '../kit';
 import { CopyPreview } from './CopyPreview';
 import { CopyProgressBlock } from './CopyProgressBlock';
 import { COPY_STATUS_BADGE, COPY_STATUS_LABELS, treeCopyLabel } from './copyLabels';
 import { isCopyRunning } from './copyProgress';
 import { exactTime } from './exactTime';
-import type { MaintenanceAction } from './maintenanceStore';
 import { TicketLink } from './TicketLink';
-import { TypedConfirmation } from './TypedConfirmation';
-import { confirmationTextFor } from './targets';
+import { type WriteActions, WriteConfirmation } from './WriteConfirmation';
 
-interface CopyDetailProps {
+interface CopyDetailProps extends WriteActions {
   copy: DataCopy;
-  /** What is being done to a copy, whichever it is. */
-  busy: MaintenanceAction | null;
-  onPreview(): void;
-  onApply(confirmation: string): void;
-  onRollback(confirmation: string): void;
   onOpenTicket(): void;
 }
 
@@ -90,8 +81,7 @@ function CopyHead({ copy, onOpenTicket }: CopyDetailProps) {
   );
 }
 
-function CopyConfirmation({ copy, busy, onPreview, onApply, onRollback }: CopyDetailProps) {
-  const [typed, setTyped] = useState('');
+function CopyConfirmation({ copy, ...actions }: CopyDetailProps) {
   const { status, targetEnvironment, preview, result } = copy;
   const isFailed = status === 'failed';
   const canApply = status === 'previewed' && preview.applicable;
@@ -99,78 +89,29 @@ function CopyConfirmation({ copy, busy, onPreview, onApply, onRollback }: CopyDe
   const canPreview = status === 'previewed' || (isFailed && result === null);
   if (!canApply && !canRollBack && !canPreview) return null;
 
-  const expected = confirmationTextFor(targetEnvironment);
-  const confirmation = typed.trim();
-  const isConfirmed = confirmation === expected;
   const isProduction = targetEnvironment === 'production';
-  const isLocked = busy !== null;
-
-  function help(): string {
-    if (isLocked) return '処理中です。完了するまでお待ちください。';
-    if (!canApply && !canRollBack) return 'プレビューの問題を解消し、「プレビューを更新」してください。';
-    if (isConfirmed) return '確認入力が一致しました。内容を確認して実行してください。';
-    return `確認欄に「${expected}」と入力すると、${canRollBack ? '取り消し' : 'コピーの適用'}ができます。`;
-  }
-  const common = {
-    subject: 'コピー先の環境名',
-    expected,
-    typed,
-    onType: setTyped,
-    disabled: isLocked,
-    isProduction,
-    help: help(),
-  };
-
-  if (canRollBack) {
-    return (
-      <TypedConfirmation
-        {...common}
-        label="取り消しの確認"
-        title="コピー先を適用前の状態へ戻す"
-        explanation={`適用前に保存したコピー先のスナップショット(対象コレクションの全ドキュメント)へ戻します。${isFailed ? '途中まで書き込んだ分だけが対象です。' : ''}`}
-      >
-        <Button
-          tone="danger"
-          icon={<Undo2 aria-hidden className="size-3.5" />}
-          busy={busy === 'rollback'}
-          disabled={busy !== 'rollback' && (isLocked || !isConfirmed)}
-          onClick={() => onRollback(confirmation)}
-        >
-          取り消す
-        </Button>
-      </TypedConfirmation>
-    );
-  }
-  return (
-    <TypedConfirmation
-      {...common}
-      label="適用の確認"
-      title={isProduction ? '本番環境へコピーする' : 'この内容でコピーする'}
-      explanation={
-        isProduction
-          ? '本番の利用者に即時に影響します。件数を確認し、確認欄に「production」と入力してください。'
-          : '件数と差分を確認したら、確認欄に環境名を入力して適用してください。適用前のスナップショットから取り消せます。'
+  const words = canRollBack
+    ? {
+        title: 'コピー先を適用前の状態へ戻す',
+        explanation: `適用前に保存したコピー先のスナップショット(対象コレクションの全ドキュメント)へ戻します。${isFailed ? '途中まで書き込んだ分だけが対象です。' : ''}`,
+        allowed: '取り消しができます',
       }
-    >
-      {!isFailed && (
-        <Button
-          tone={isProduction ? 'warning' : 'accent'}
-          icon={<Check aria-hidden className="size-3.5" />}
-          busy={busy === 'apply'}
-          disabled={busy !== 'apply' && (isLocked || !isConfirmed || !canApply)}
-          onClick={() => onApply(confirmation)}
-        >
-          {isProduction ? '本番へコピー' : 'コピーを適用'}
-        </Button>
-      )}
-      <Button
-        icon={<RefreshCw aria-hidden className="size-3.5" />}
-        busy={busy === 'preview'}
-        disabled={busy !== 'preview' && isLocked}
-        onClick={onPreview}
-      >
-        プレビューを更新
-      </Button>
-    </TypedConfirmation>
+    : {
+        title: isProduction ? '本番環境へコピーする' : 'この内容でコピーする',
+        explanation: isProduction
+          ? '本番の利用者に即時に影響します。件数を確認し、確認欄に「production」と入力してください。'
+          : '件数と差分を確認したら、確認欄に環境名を入力して適用してください。適用前のスナップショットから取り消せます。',
+        allowed: 'コピーの適用ができます',
+      };
+  return (
+    <WriteConfirmation
+      {...actions}
+      {...words}
+      environment={targetEnvironment}
+      subject="コピー先の環境名"
+      canRollBack={canRollBack}
+      canApply={canApply}
+      applyLabel={isFailed ? undefined : isProduction ? '本番へコピー' : 'コピーを適用'}
+    />
   );
 }

@@ -5,7 +5,7 @@ import { DATA_MAINTENANCE_ENVIRONMENT_LABELS } from '#shared/maintenance/environ
 import { Badge, Button, Loading, Notice } from '../kit';
 import { COPY_STATUS_BADGE, COPY_STATUS_LABELS, treeCopyLabel } from './copyLabels';
 import { exactTime } from './exactTime';
-import type { ListStatus } from './maintenanceStore';
+import type { ListStatus } from './maintenanceRecords';
 
 interface CopyHistoryProps {
   copies: readonly DataCopy[];

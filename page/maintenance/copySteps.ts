@@ -1,19 +1,16 @@
 import type { CopyStatus, DataCopy } from '#shared/maintenance/copies';
 import { isCopyRunning } from './copyProgress';
-import type { MaintenanceAction } from './maintenanceStore';
+import type { MaintenanceAction } from './maintenanceRecords';
+import { type Step, stepReport } from './stepReport';
 
-interface Step {
-  /** How a copy stands when the step is done. */
-  status: CopyStatus;
-  done: string;
+interface CopyStep extends Step<CopyStatus> {
   /** Said when the platform goes on with it in the background. */
   begun: string;
-  failed: string;
 }
 
 const PREVIEW_BEGUN = '一括コピーのプレビュー計算を基盤で開始しました。完了まで履歴で進捗を確認できます';
 
-const STEPS: Readonly<Record<MaintenanceAction, Step>> = {
+const STEPS: Readonly<Record<MaintenanceAction, CopyStep>> = {
   create: {
     status: 'previewed',
     done: 'コピーのプレビューを作成しました。件数を確認して適用してください',
@@ -40,9 +37,5 @@ const STEPS: Readonly<Record<MaintenanceAction, Step>> = {
   },
 };
 
-/** What people are told of a step, by how the copy stands that came back: an answer alone does not mean that it is done. */
-export function copyStepReport(action: MaintenanceAction, { status, error }: Pick<DataCopy, 'status' | 'error'>) {
-  const step = STEPS[action];
-  if (isCopyRunning(status)) return { isFailed: false, text: step.begun };
-  return status === step.status ? { isFailed: false, text: step.done } : { isFailed: true, text: error ?? step.failed };
-}
+export const copyStepReport = (action: MaintenanceAction, copy: Pick<DataCopy, 'status' | 'error'>) =>
+  isCopyRunning(copy.status) ? { isFailed: false, text: STEPS[action].begun } : stepReport(STEPS[action], copy);

@@ -6,14 +6,7 @@ import type { DataMaintenanceEnvironment } from '#shared/maintenance/environment
 import { draftsRecovered } from '../compose';
 import { orRefusal } from '../shell';
 import { type CopyEditorState, EMPTY_COPY_EDITOR, keepCopyWork, storedCopyWork } from './copyWork';
-import { type ListStatus, type MaintenanceAction, withRecord } from './maintenanceStore';
-
-const ACTION_FAILURES: Readonly<Record<MaintenanceAction, string>> = {
-  create: 'コピーの作成に失敗しました',
-  preview: 'プレビューの再作成に失敗しました',
-  apply: '環境間コピーの適用に失敗しました',
-  rollback: '環境間コピーの取り消しに失敗しました',
-};
+import { createRecords, type ListStatus, type MaintenanceAction } from './maintenanceRecords';
 
 interface CopyAction {
   teamName: string;
@@ -57,37 +50,31 @@ export const collectionsKey = (environment: DataMaintenanceEnvironment, parent: 
   JSON.stringify([teamName, environment, parent]);
 
 export const useDataCopyStore = create<DataCopyStore>()((set, get) => {
-  const lists = createLatest();
+  const records = createRecords<DataCopy, Extract<CopyResult, { ok: true }>>({
+    get: () => {
+      const { copiesTeam: team, copies: items, copiesStatus: status, copiesError: error, busy } = get();
+      return { team, items, status, error, busy };
+    },
+    set: ({ team, items, status, error, busy }) =>
+      set({ copiesTeam: team, copies: items, copiesStatus: status, copiesError: error, busy }),
+    list: async (teamName) => {
+      const reply = await orRefusal(quillmark.listDataCopies({ teamName }), '環境間コピーの履歴を取得できません');
+      return reply.ok ? { ok: true, items: reply.copies } : reply;
+    },
+    recordOf: ({ copy }) => copy,
+    failures: {
+      create: 'コピーの作成に失敗しました',
+      preview: 'プレビューの再作成に失敗しました',
+      apply: '環境間コピーの適用に失敗しました',
+      rollback: '環境間コピーの取り消しに失敗しました',
+    },
+  });
   const collectionReads = createLatest();
 
   /** Whoever reads collections for another place does not need the answer any more. */
   function dropCollectionRead() {
     collectionReads.invalidate();
     return { collectionsLoading: false, collectionsError: null };
-  }
-
-  function keep(teamName: string, copy: DataCopy) {
-    if (get().copiesTeam === teamName) set(({ copies }) => ({ copies: withRecord(copies, copy) }));
-  }
-
-  /** One action at a time: the next one must see what this one has done. */
-  async function act(kind: MaintenanceAction, teamName: string, call: () => Promise<CopyResult>): Promise<CopyResult> {
-    if (get().busy !== null) return { ok: false, error: '別の処理を実行中です。完了までお待ちください' };
-    set({ busy: kind });
-    const reply = await orRefusal(call(), ACTION_FAILURES[kind]);
-    if (reply.ok) keep(teamName, reply.copy);
-    if (get().copiesTeam === teamName) lookAgain(teamName, reply.ok);
-    set({ busy: null });
-    return reply;
-  }
-
-  /** A list that was asked for before an action does not know of it; and who got no answer does not know what was done. */
-  async function lookAgain(teamName: string, isKnown: boolean): Promise<void> {
-    if (get().copiesStatus === 'loading') return get().loadCopies(teamName);
-    const isLatest = lists.begin();
-    if (isKnown) return;
-    const reply = await quillmark.listDataCopies({ teamName }).catch(() => null);
-    if (isLatest() && reply?.ok) set({ copies: reply.copies });
   }
 
   return {
@@ -102,22 +89,17 @@ export const useDataCopyStore = create<DataCopyStore>()((set, get) => {
     selectedId: null,
     editor: EMPTY_COPY_EDITOR,
 
-    loadCopies: async (teamName) => {
-      const isLatest = lists.begin();
-      const isOther = teamName !== get().copiesTeam;
-      set({
-        copiesTeam: teamName,
-        copiesStatus: 'loading',
-        copiesError: null,
-        ...(isOther && { copies: [], selectedId: null, editor: storedCopyWork(teamName), ...dropCollectionRead() }),
-      });
-      const reply = await orRefusal(quillmark.listDataCopies({ teamName }), '環境間コピーの履歴を取得できません');
-      if (!isLatest()) return;
-      set(
-        reply.ok
-          ? { copies: reply.copies, copiesStatus: 'done' }
-          : { copies: [], copiesStatus: 'error', copiesError: reply.error },
-      );
+    loadCopies: (teamName) => {
+      if (teamName !== get().copiesTeam) {
+        set({
+          copiesTeam: teamName,
+          copies: [],
+          selectedId: null,
+          editor: storedCopyWork(teamName),
+          ...dropCollectionRead(),
+        });
+      }
+      return records.load(teamName);
     },
 
     loadCollections: async (teamName, environment, parent) => {
@@ -136,10 +118,10 @@ export const useDataCopyStore = create<DataCopyStore>()((set, get) => {
       }));
     },
 
-    create: (input) => act('create', input.teamName, () => quillmark.createDataCopy(input)),
-    preview: (action) => act('preview', action.teamName, () => quillmark.previewDataCopy(action)),
-    apply: (action) => act('apply', action.teamName, () => quillmark.applyDataCopy(action)),
-    rollback: (action) => act('rollback', action.teamName, () => quillmark.rollbackDataCopy(action)),
+    create: (input) => records.act('create', input.teamName, () => quillmark.createDataCopy(input)),
+    preview: (action) => records.act('preview', action.teamName, () => quillmark.previewDataCopy(action)),
+    apply: (action) => records.act('apply', action.teamName, () => quillmark.applyDataCopy(action)),
+    rollback: (action) => records.act('rollback', action.teamName, () => quillmark.rollbackDataCopy(action)),
 
     refresh: async (teamName, copyId) => {
       const reply = await orRefusal(quillmark.getDataCopy({ teamName, copyId }), 'コピーの状態を取得できません');
@@ -147,7 +129,7 @@ export const useDataCopyStore = create<DataCopyStore>()((set, get) => {
       const known = get().copies.find(({ id }) => id === copyId);
       // An answer that an action has overtaken would hide what the action began.
       const isOvertaken = known && Date.parse(reply.copy.updatedAt) < Date.parse(known.updatedAt);
-      if (!isOvertaken) keep(teamName, reply.copy);
+      if (!isOvertaken) records.keep(teamName, reply.copy);
       return reply.warning;
     },
 

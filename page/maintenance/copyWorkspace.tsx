@@ -7,7 +7,8 @@ import { CopyHistory } from './CopyHistory';
 import { isCopyRunning } from './copyProgress';
 import { copyStepReport } from './copySteps';
 import { useDataCopyStore } from './copyStore';
-import { type MaintenanceAction, useDataMaintenanceStore } from './maintenanceStore';
+import type { MaintenanceAction } from './maintenanceRecords';
+import { useDataMaintenanceStore } from './maintenanceStore';
 import type { Reports } from './reports';
 import type { Workspace, WorkspaceContext } from './workspace';
 

@@ -32,7 +32,7 @@ interface RecordsSource<Item, Done> {
 }
 
 /** With the record as it is now, the newest first. */
-export const withRecord = <Item extends { id: string; createdAt: string }>(items: readonly Item[], changed: Item) =>
+const withRecord = <Item extends { id: string; createdAt: string }>(items: readonly Item[], changed: Item) =>
   [changed, ...items.filter(({ id }) => id !== changed.id)].toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
 
 /** Lists the records of a project and works on them, requests and copies alike. */

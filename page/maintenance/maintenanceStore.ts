@@ -23,8 +23,6 @@ import {
   takeDraft,
 } from './requestWork';
 
-export { type ListStatus, type MaintenanceAction, withRecord } from './maintenanceRecords';
-
 export const REQUEST_STATUS_LABELS: Readonly<Record<RequestStatus, string>> = {
   previewed: '承認待ち',
   applied: '適用済み',
