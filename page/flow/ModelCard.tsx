@@ -20,6 +20,6 @@ export const ModelCard = ({ stage, title, model, modelId, fallback }: StageModel
       <p className="text-sm leading-snug font-bold tracking-tight">{model}</p>
       <p className="font-mono text-xs wrap-anywhere text-mute">{modelId}</p>
     </div>
-    <p className="text-xs tracking-tight text-balance text-mute">{fallback}</p>
+    <p className="text-xs tracking-tight text-balance [word-break:auto-phrase] text-mute">{fallback}</p>
   </li>
 );

@@ -61,8 +61,9 @@ export function RunnerCard({ vm, now, selected, onSelect, onOpenTicket }: Runner
           </button>
         </div>
         <div className="flex items-center justify-between gap-1.5">
-          <span title={vm.name} className="min-w-0 truncate font-mono text-[10px] text-mute">
-            {vm.name !== name && vm.name}
+          {/* Cut at its beginning, which all machines share. */}
+          <span title={vm.name} className="min-w-0 truncate font-mono text-[10px] text-mute [direction:rtl]">
+            {vm.name !== name && <bdi>{vm.name}</bdi>}
           </span>
           <Badge tone={tone} className="h-4.5! px-1.5!">
             {label}

@@ -58,10 +58,10 @@ export const availableHeightBelow = ({ viewportHeight, top, reserved, gap }: Roo
   Math.max(0, Math.floor(viewportHeight - top - reserved - gap));
 
 /** Where the page's layout puts an element, whatever is scrolled or on its way in. */
-function layoutTop(element: HTMLElement): number {
-  const parent = element.offsetParent;
-  return element.offsetTop + (parent instanceof HTMLElement ? parent.clientTop + layoutTop(parent) : 0);
-}
+const layoutTop = (element: Element | null): number =>
+  element instanceof HTMLElement
+    ? element.offsetTop + (element.offsetParent?.clientTop ?? 0) + layoutTop(element.offsetParent)
+    : 0;
 
 /**
  * The height that the window leaves from the top of the target on, when the reserved element below it is to stay in
@@ -77,12 +77,12 @@ export function useAvailableHeight(
   useLayoutEffect(() => {
     const start = target.current;
     if (!start) return;
-    const scrollRoot = start.closest<HTMLElement>('[data-scroll-root]');
+    const scrollRoot = start.closest('[data-scroll-root]') ?? start.offsetParent;
     const measure = () =>
       setHeight(
         availableHeightBelow({
           viewportHeight: scrollRoot?.clientHeight ?? window.innerHeight,
-          top: layoutTop(start) - (scrollRoot ? layoutTop(scrollRoot) : 0),
+          top: layoutTop(start) - layoutTop(scrollRoot),
           reserved: reserved.current?.offsetHeight ?? 0,
           gap,
         }),
