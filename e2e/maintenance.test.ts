@@ -42,6 +42,11 @@ test('a wish becomes a draft, a preview and a change of real data that can be ta
     expect(writes()).toBe(2);
     const ticket = [...practice.world.tickets.values()].find(({ title }) => title === '【データ保守】予備日を足す');
     expect(ticket?.description).toContain('holidays/summer-reserve');
+
+    // The next request does not claim the answer for itself.
+    await press('入力画面に戻る');
+    expect(await page.getByLabel('AIへの依頼内容').inputValue()).toBe('夏季休業の予備日を足す');
+    expect(await page.getByText(/AIの回答全文|操作案を取り込みました/).count()).toBe(0);
   } finally {
     await close();
   }

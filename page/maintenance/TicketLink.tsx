@@ -17,7 +17,7 @@ export const TicketLink = ({ identifier, deletedText, onOpen, className }: Ticke
         type="button"
         onClick={onOpen}
         className={clsx(
-          'min-h-5 cursor-pointer font-mono text-xs font-semibold text-accent hover:underline',
+          'min-h-5 cursor-pointer font-mono text-xs font-semibold text-accent enabled:hover:underline disabled:cursor-default disabled:opacity-40',
           className,
         )}
       >

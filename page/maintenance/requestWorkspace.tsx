@@ -26,7 +26,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
   const { teamName, projectKey, environment, locked, reports, openTicketFor } = context;
   // What is being typed draws the editor alone.
   const store = useDataMaintenanceStore(useShallow(({ editor: _, assistant: __, ...others }) => others));
-  const { requestsTeam, busy, view, targets, loadRequests, setView, resetEditor } = store;
+  const { requestsTeam, busy, view, targets, loadRequests, setView, resetEditor, setAssistant } = store;
   const isListed = projectKey !== null && requestsTeam === teamName;
   const requests = isListed ? store.requests : [];
   const request = requests.find(({ id }) => id === view.selectedId);
@@ -51,7 +51,10 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
   }
 
   async function submit(input: CreateRequestInput) {
-    if (await run('create', store.create(input))) resetEditor();
+    if (!(await run('create', store.create(input)))) return;
+    resetEditor();
+    // The request keeps what the AI answered. The next one has nothing to do with it.
+    setAssistant({ answer: null, answerOpen: false, message: null });
   }
 
   /** What somebody has begun to write is not thrown away without a question. */
