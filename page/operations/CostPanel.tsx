@@ -34,7 +34,7 @@ function OverviewCosts({ summary, isReading }: { summary: OverviewCostSummary; i
   const { snapshot, loading, error, fixedMonthlyCostsError } = useCostStore();
   const { period, total, forecast, hasData, lowConfidence, partial } = summary;
   return (
-    <div className="flex min-h-48 flex-1 flex-col gap-3 px-4 py-3">
+    <div className="flex min-h-[191px] flex-1 flex-col gap-3 px-4 py-3">
       <div className="grid grid-cols-2 gap-4">
         <Amount
           label={`${period ?? '今月'}の取得済み費用`}

@@ -84,6 +84,7 @@ function QuestionForm({ source }: { source: AnswerSource }) {
       <TextField
         aria-label="運用について質問"
         maxLength={SPOKEN_QUESTION_MAX}
+        readOnly={isListening}
         placeholder={isListening ? '聞いています…' : '例：pelorinの本番でエラーは出ている？'}
         value={question}
         onChange={(event) => write(event.target.value)}

@@ -19,27 +19,17 @@ interface OverviewPanelProps {
   loading: boolean;
   /** What the figures mean, at the foot. */
   note?: string;
-  className?: string;
   children: ReactNode;
 }
 
-export const OverviewPanel = ({
-  title,
-  label,
-  icon,
-  action,
-  loading,
-  note,
-  className,
-  children,
-}: OverviewPanelProps) => (
+export const OverviewPanel = ({ title, label, icon, action, loading, note, children }: OverviewPanelProps) => (
   <Panel
     aria-label={title}
     aria-busy={loading}
     icon={icon}
     title={
       <>
-        <Eyebrow aria-hidden className="text-[9px]">
+        <Eyebrow aria-hidden className="font-sans">
           {label}
         </Eyebrow>
         {title}
@@ -47,7 +37,7 @@ export const OverviewPanel = ({
     }
     actions={action}
     padded={false}
-    className={clsx('overview-panel', className)}
+    className="overview-panel last:flex-1"
   >
     <div className="flex h-full flex-col">
       {children}
@@ -108,7 +98,7 @@ interface OverviewLoadingProps {
 
 /** In the place of a panel's content until the first of it has come. */
 export const OverviewLoading = ({ kind, label, rows = USUAL_ROWS }: OverviewLoadingProps) => (
-  <div className="min-h-48">
+  <div>
     <div className={clsx('flex items-center justify-between gap-4 px-4', kind === 'deploy' ? 'h-8' : 'h-14')}>
       {kind !== 'deploy' && <Bone className="h-5 w-24" />}
       <LoadingStatus label={label} />

@@ -23,7 +23,6 @@ export function PlatformPanel({ overview, sourceIssues, onOpen, onOpenSettings }
   const unknown = projects.length - known;
   return (
     <OverviewPanel
-      className="flex-1"
       title="tavin-dev-opsのエラー状況"
       label="05 / PLATFORM HEALTH"
       icon={<Server className="size-4" aria-hidden />}
@@ -132,8 +131,8 @@ function Concerns({ concerns, onOpen }: ConcernsProps) {
 
 const ConcernList = ({ concerns, onOpen }: ConcernsProps) => (
   <ul className="-mx-2">
-    {concerns.map(({ project, concern: { title, detail } }) => (
-      <li key={`${project.id} ${title}`}>
+    {concerns.map(({ project, concern: { title, detail } }, index) => (
+      <li key={index}>
         <button
           type="button"
           onClick={() => onOpen(project)}

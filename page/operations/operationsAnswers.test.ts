@@ -13,7 +13,7 @@ const costs = {
 const projects = [
   projectWith({
     id: 'pelorin',
-    name: 'pelorin',
+    name: 'PelorinTeam',
     service: withErrors(3),
     deployment: deploymentWith({ activeAction: 'test', history: [entryWith(['devを再デプロイ'])] }),
   }),
@@ -36,18 +36,18 @@ test.each<[string, KnownState, string | null]>([
   [
     '本番のエラーは？',
     known,
-    '取得済みの情報では、pelorinはエラー 3件。Pelorin-Labはエラー検出なし。直近1時間の本番ログが対象です。',
+    '取得済みの情報では、PelorinTeamはエラー 3件。Pelorin-Labはエラー検出なし。直近1時間の本番ログが対象です。',
   ],
   ['pelorin-labで障害は？', known, '取得済みの情報では、Pelorin-Labはエラー検出なし。直近1時間の本番ログが対象です。'],
   [
     'pelorinのデプロイは？',
     known,
-    '取得済みの情報では、pelorinは、devが成功、testが反映中、stagingが履歴なし、本番が履歴なし。',
+    '取得済みの情報では、PelorinTeamは、devが成功、testが反映中、stagingが履歴なし、本番が履歴なし。',
   ],
   [
     'stagingと本番のデプロイは？',
     known,
-    '取得済みの情報では、pelorinは、stagingが履歴なし、本番が履歴なし。Pelorin-Labは、stagingが未取得、本番が未取得。',
+    '取得済みの情報では、PelorinTeamは、stagingが履歴なし、本番が履歴なし。Pelorin-Labは、stagingが未取得、本番が未取得。',
   ],
   [
     '本番の費用は？',
@@ -57,7 +57,7 @@ test.each<[string, KnownState, string | null]>([
   [
     'tavin dev opsに異常は？',
     problems,
-    '前回取得した情報です。費用の取得に失敗しています。pelorinは自動実行の状態は未確認。Pelorin-Labはデプロイを取得できません。',
+    '前回取得した情報です。費用の取得に失敗しています。PelorinTeamは自動実行の状態は未確認。Pelorin-Labはデプロイを取得できません。',
   ],
   ['今月の費用は？', unread, '取得済みの情報では、費用は未取得です。'],
   ['デプロイの状況は？', unread, 'デプロイの情報を確認中です。'],

@@ -63,12 +63,13 @@ export function answerOperationsQuestion(question: string, state: KnownState): s
   return null;
 }
 
-/** The project that the question names, or all. One name may lie within another: the longer one is meant. */
+/** The project that the question names, by its name or its key, or all. One may lie within another: the longer is meant. */
 function projectsAskedFor(question: string, projects: readonly ProjectOverview[]): readonly ProjectOverview[] {
   const named = projects
+    .flatMap((project) => [project.name, project.id].map((name) => ({ project, name: name.toLowerCase() })))
     .toSorted((a, b) => b.name.length - a.name.length)
-    .find(({ name }) => question.toLowerCase().includes(name.toLowerCase()));
-  return named ? [named] : projects;
+    .find(({ name }) => question.toLowerCase().includes(name));
+  return named ? [named.project] : projects;
 }
 
 function environmentsAskedFor(question: string): readonly Environment[] {

@@ -48,6 +48,24 @@ test('a question without an answer comes back to be sent again, and one that was
   expect(assistant().response).toEqual({ question: '費用は？', answer: '100ドルです。' });
 });
 
+test('what somebody says continues what they have written', async () => {
+  class Recogniser {
+    onresult?: (event: object) => void;
+    onend?: () => void;
+    start() {
+      queueMicrotask(() => {
+        this.onresult?.({ results: [Object.assign([{ transcript: 'は？' }], { isFinal: true })] });
+        expect(assistant()).toMatchObject({ stage: 'listening', question: '費用は？' });
+        this.onend?.();
+      });
+    }
+  }
+  vi.stubGlobal('webkitSpeechRecognition', Recogniser);
+  assistant().write('費用');
+  await assistant().listen(source);
+  expect(assistant()).toMatchObject({ question: '', response: { question: '費用は？', answer: '100ドルです。' } });
+});
+
 test('a long answer is spoken as its beginning', () => {
   expect(spokenAnswer('あ'.repeat(100))).toBe('あ'.repeat(100));
   expect(spokenAnswer('あ'.repeat(101))).toBe(`${'あ'.repeat(80)}。続きは画面をご確認ください。`);

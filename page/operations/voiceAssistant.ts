@@ -24,7 +24,7 @@ interface VoiceAssistant {
   readsAloud: boolean;
   write(question: string): void;
   ask(question: string, source: AnswerSource): Promise<void>;
-  /** Asks what somebody says. Called once more, it takes what it has heard so far. */
+  /** Asks what somebody says, after what they have written. Called once more, it takes what it has heard so far. */
   listen(source: AnswerSource): Promise<void>;
   stopSpeaking(): void;
   toggleReading(): void;
@@ -114,8 +114,9 @@ export const useVoiceAssistant = create<VoiceAssistant>()((set, get) => {
       if (get().stage !== 'idle') return;
       const isLatest = latest.begin();
       set({ stage: 'listening', error: null });
+      const written = get().question;
       listening = listenOnce((heard) => {
-        if (isLatest()) get().write(heard);
+        if (isLatest()) get().write(written + heard);
       });
       let heard = '';
       let error: string | null = null;
@@ -127,7 +128,7 @@ export const useVoiceAssistant = create<VoiceAssistant>()((set, get) => {
       if (!isLatest()) return;
       listening = null;
       set({ stage: 'idle', error });
-      await get().ask(heard, source);
+      if (heard) await get().ask(written + heard, source);
     },
 
     stopSpeaking: () => player.stop(),
