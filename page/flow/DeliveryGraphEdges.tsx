@@ -1,34 +1,8 @@
 import clsx from 'clsx';
 import type { ReactNode } from 'react';
-import {
-  COLOR_FORWARD,
-  COLOR_HUMAN,
-  COLOR_INTERNAL,
-  COLOR_MUTED,
-  COLOR_NG,
-  COLOR_PLAN,
-  COLOR_RETRY,
-  COLOR_REVERT,
-  COLOR_REVIEW,
-  H,
-  POS,
-  type Point,
-  W,
-} from './deliveryGraph';
+import { COLOR_FORWARD, COLOR_INTERNAL, COLOR_MUTED, COLOR_REVIEW, H, POS, type Point, W } from './deliveryGraph';
 import { EDGES, type Edge, NG_END, NG_START } from './deliveryGraphLayout';
 import { toned } from './toned';
-
-const ARROWHEADS = new Map([
-  [COLOR_FORWARD, 'delivery-forward'],
-  [COLOR_INTERNAL, 'delivery-internal'],
-  [COLOR_PLAN, 'delivery-plan'],
-  [COLOR_REVIEW, 'delivery-review'],
-  [COLOR_RETRY, 'delivery-retry'],
-  [COLOR_HUMAN, 'delivery-human'],
-  [COLOR_REVERT, 'delivery-revert'],
-  [COLOR_NG, 'delivery-ng'],
-  [COLOR_MUTED, 'delivery-muted'],
-]);
 
 const BridgeGap = ({ course }: Pick<Edge, 'course'>) => (
   <path d={course} fill="none" stroke="var(--surface)" strokeWidth="9" />
@@ -44,7 +18,7 @@ function GraphEdge({ course, color = COLOR_FORWARD, dashed = false, opacity = 0.
       strokeLinecap="round"
       strokeLinejoin="round"
       opacity={opacity}
-      markerEnd={arrowless ? undefined : `url(#${ARROWHEADS.get(color)})`}
+      markerEnd={arrowless ? undefined : 'url(#delivery-arrowhead)'}
       className={clsx(dashed && 'delivery-flowing')}
     />
   );
@@ -78,27 +52,24 @@ export function DeliveryGraphEdges({ terminal }: { terminal: boolean }) {
     <>
       <svg aria-hidden="true" viewBox={`0 0 ${W} ${H}`} className="delivery-edges absolute inset-0 size-full">
         <defs>
-          {[...ARROWHEADS].map(([color, id]) => (
-            <marker
-              key={id}
-              id={id}
-              viewBox="0 0 10 10"
-              refX="8.6"
-              refY="5"
-              markerWidth="5"
-              markerHeight="5"
-              orient="auto"
-            >
-              <path
-                d="M3 1 8.6 5 3 9"
-                fill="none"
-                stroke={color}
-                strokeWidth="2"
-                strokeLinecap="round"
-                strokeLinejoin="round"
-              />
-            </marker>
-          ))}
+          <marker
+            id="delivery-arrowhead"
+            viewBox="0 0 10 10"
+            refX="8.6"
+            refY="5"
+            markerWidth="5"
+            markerHeight="5"
+            orient="auto"
+          >
+            <path
+              d="M3 1 8.6 5 3 9"
+              fill="none"
+              stroke="context-stroke"
+              strokeWidth="2"
+              strokeLinecap="round"
+              strokeLinejoin="round"
+            />
+          </marker>
           <linearGradient id="delivery-spine" gradientUnits="userSpaceOnUse" x1={POS.課題発生.x} x2={POS.完了.x}>
             <stop stopColor={COLOR_FORWARD} />
             <stop offset="0.68" stopColor={COLOR_REVIEW} />
