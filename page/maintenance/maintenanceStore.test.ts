@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { appSettingsSchema } from '#shared/core/settings';
 import type { DataOperation } from '#shared/maintenance/operations';
+import { joinPage } from '../../practice/testPage';
 import { startTestProfile } from '../../practice/testProfile';
 import { saveApiKey, saveSettings } from '../../service/core';
 import { registerDataMaintenanceHandlers } from '../../service/maintenance';
@@ -20,18 +21,7 @@ const userName = '佐倉さぎり';
 await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
 await saveApiKey(practice.logins[0]?.token ?? '');
 
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: {
-    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
-    listen: () => () => {},
-  },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
+joinPage(dispatch);
 const { useDataMaintenanceStore } = await import('./maintenanceStore');
 const { newOperationRow } = await import('./operationRows');
 
