@@ -49,7 +49,9 @@ export function PairedDeviceList({ devices, loading, error, revokingId, revoke }
                 <Button
                   size="small"
                   aria-label={`${deviceLabel(device)}を失効`}
-                  disabled={revokingId !== null}
+                  busy={revokingId === device.id}
+                  disabled={revokingId !== null && revokingId !== device.id}
+                  className="w-20"
                   onClick={() => setAsked(device)}
                 >
                   {revokingId === device.id ? '失効中…' : '失効'}

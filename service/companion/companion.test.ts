@@ -5,8 +5,10 @@ import os from 'node:os';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ReplyOf, RequestChannel } from '#bridge/channels';
 import { dispatch } from '#bridge/service';
+import { issueToken } from '../../practice/login';
 import { askConsole, type Credentials, onThisComputer, pairPhone, readInvitation } from '../../practice/phone';
 import { startTestProfile } from '../../practice/testProfile';
+import type { AccessToken } from '../../practice/world';
 import { saveApiKey, saveGhToken, saveSettings } from '../core';
 import { cancelMobilePairingBeforeQuit, registerMobilePairingHandlers, stopMobileCompanionRuntime } from '.';
 import { close, listen } from './http';
@@ -83,6 +85,34 @@ test('a phone takes its credentials once, and asks in the name of its owner unti
   expect(await call('mobilePairing:listDevices')).toEqual(before);
 });
 
+test('a phone reaches the services of the console, and gets their data as they are', async () => {
+  const phone = await pair();
+  const team = { teamName: 'PelorinTeam' };
+  const issueId = [...practice.world.tickets.values()].find(({ projectKey }) => projectKey === 'pelorin')?.id;
+  const incident = {
+    ...team,
+    issueId,
+    identifier: 'PEL-1',
+    title: '受注を確定できない',
+    description: '',
+    severity: 'P0',
+  };
+  const cases = [
+    ['/test/runs', { unitIds: ['orders'] }, expect.any(Array)],
+    ['/test/cancel', { runId: 1, requestId: 'unknown' }, undefined],
+    ['/vms', team, { summary: { total: expect.any(Number) } }],
+    ['/cost/shared', null, { via: 'local' }],
+    ['/cost/refresh', undefined, { via: 'local' }],
+    ['/incident/prepare', team, { ready: true }],
+    ['/incident/start', incident, { started: true }],
+  ] as const;
+  for (const [path, body, data] of cases) {
+    const reply = data ? { status: 200, ok: true, data } : { status: 400, ok: false, error: '実行が見つかりません' };
+    expect(await askConsole(phone, path, body), path).toMatchObject(reply);
+  }
+  expect(practice.requests.at(-1)).toMatchObject({ method: 'POST', url: `/api/issues/${issueId}/incident` });
+});
+
 test('another login, and a token that the ticket server no longer takes, keep a phone out', async () => {
   const phone = await pair();
   expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
@@ -95,6 +125,33 @@ test('another login, and a token that the ticket server no longer takes, keep a 
   expect(await askConsole(phone, '/health')).toEqual(refused);
   expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
   await saveApiKey(practice.logins[2]?.token ?? '');
+  expect(await askConsole(phone, '/health')).toEqual(refused);
+});
+
+test('a phone is found among more tokens than one page holds, and nothing else can be removed as one', async () => {
+  const phone = await pair();
+  const { personId } = tokenWith(phone.tokenId) as AccessToken;
+  const others = Array.from({ length: 200 }, (_, index) =>
+    issueToken(practice.world, { personId, kind: 'personal', label: `CI ${index}` }),
+  );
+  expect(await askConsole(phone, '/health')).toMatchObject({ ok: true });
+  expect((await call('mobilePairing:listDevices')).devices[0]?.id).toBe(phone.tokenId);
+
+  const asked = practice.requests.length;
+  for (const id of [undefined, ' ', 'x'.repeat(101)]) {
+    const error = '失効させる端末が正しくありません';
+    expect(await call('mobilePairing:revokeDevice', id)).toEqual({ ok: false, error });
+  }
+  expect(practice.requests).toHaveLength(asked);
+  expect(await call('mobilePairing:revokeDevice', others[0]?.id)).toEqual({
+    ok: false,
+    error: '端末のトークンではありません',
+  });
+  practice.trouble({ match: 'DELETE /api/tokens', reply: { status: 400 } });
+  expect(await call('mobilePairing:revokeDevice', phone.tokenId)).toEqual({
+    ok: false,
+    error: 'このMacで使っているトークンは失効できません',
+  });
   expect(await askConsole(phone, '/health')).toEqual(refused);
 });
 
