@@ -1,7 +1,9 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import { dispatch } from '#bridge/service';
+import { joinPage } from '../../practice/testPage';
 
-Object.assign(globalThis, { desktopBridge: { request: async () => null, listen: () => () => {} } });
+joinPage(dispatch);
 const { ImplementationRunnerActivityPanel } = await import('./ImplementationRunnerActivityPanel');
 
 test.each([
