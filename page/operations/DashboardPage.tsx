@@ -31,11 +31,11 @@ export function DashboardPage({ settings, onOpenSettings, onOpenCost, onOpenProj
   const { snapshot, fixedMonthlyCosts, error: costError, fixedMonthlyCostsError } = useCostStore();
   const costs = costSummary(snapshot, fixedMonthlyCosts?.costs ?? settings.fixedMonthlyCosts);
   const sourceIssues = [
-    ...(error !== null ? ['プロジェクト一覧の更新に失敗しています。'] : []),
-    ...(usageError !== null ? ['AI利用枠の取得に失敗しています。'] : []),
-    ...(costError !== null ? ['費用の取得に失敗しています。'] : []),
-    ...(fixedMonthlyCostsError !== null ? ['共通の固定費を取得できません。'] : []),
-  ];
+    error !== null && 'プロジェクト一覧の更新に失敗しています。',
+    usageError !== null && 'AI利用枠の取得に失敗しています。',
+    costError !== null && '費用の取得に失敗しています。',
+    fixedMonthlyCostsError !== null && '共通の固定費を取得できません。',
+  ].filter((issue) => issue !== false);
   const isOld = checkedAt !== null && now - Date.parse(checkedAt) > OVERVIEW_REFRESH_INTERVAL;
   const isStale = error !== null || isOld || costError !== null;
   const source: AnswerSource = {
@@ -43,10 +43,10 @@ export function DashboardPage({ settings, onOpenSettings, onOpenCost, onOpenProj
     context: () =>
       operationsContext({
         projects,
-        costs,
         checkedAt,
         loading,
         error,
+        costs,
         costCapturedAt: snapshot?.capturedAt,
         costError,
       }),

@@ -5,7 +5,7 @@ import { EmptyState } from '../kit';
 import { relativeTime } from '../shell';
 import { Bone, OverviewLoading, OverviewPanel, SignalBadge, signalLook } from './OverviewParts';
 import { deploymentSignal, overviewEnvironmentLabel, type SignalTone } from './overviewSignals';
-import { expectedProjects, isFirstReading, type OverviewStore, type ProjectOverview } from './overviewStore';
+import { expectedProjects, type OverviewStore, type ProjectOverview, useIsFirstReading } from './overviewStore';
 
 interface DeploymentsPanelProps {
   overview: OverviewStore;
@@ -23,7 +23,7 @@ export function DeploymentsPanel({ overview, onOpen }: DeploymentsPanelProps) {
       loading={loading}
       note="各環境の最新の試行を表示。クリックすると反映履歴を開きます。"
     >
-      {isFirstReading(overview) ? (
+      {useIsFirstReading(overview) ? (
         <OverviewLoading kind="deploy" label="デプロイを確認しています…" rows={expectedProjects(overview)} />
       ) : projects.length > 0 ? (
         <table className="w-full table-fixed text-left">
@@ -33,7 +33,7 @@ export function DeploymentsPanel({ overview, onOpen }: DeploymentsPanelProps) {
                 プロジェクト
               </th>
               {ENVIRONMENTS.map((environment) => (
-                <th key={environment} scope="col" className="px-2 font-semibold">
+                <th key={environment} scope="col" className="px-2 font-semibold last:w-[18.5%]">
                   {overviewEnvironmentLabel(environment)}
                 </th>
               ))}

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Button } from '../kit';
 import { Link, OverviewLoading, OverviewPanel } from './OverviewParts';
 import { isAutomationKnown, type OverviewConcern, platformConcerns } from './overviewSignals';
-import { isFirstReading, type OverviewStore, type ProjectOverview } from './overviewStore';
+import { type OverviewStore, type ProjectOverview, useIsFirstReading } from './overviewStore';
 
 const SHOWN_CONCERNS = 3;
 
@@ -30,7 +30,7 @@ export function PlatformPanel({ overview, sourceIssues, onOpen, onOpenSettings }
       loading={loading}
       note="全プロジェクトの自動実行と、この画面のデータ取得で検出した異常を表示します。"
     >
-      {isFirstReading(overview) ? (
+      {useIsFirstReading(overview) ? (
         <OverviewLoading kind="platform" label="稼働状態を確認しています…" />
       ) : (
         <div className="flex flex-col gap-2 px-4 pt-3">

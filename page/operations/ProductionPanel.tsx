@@ -8,10 +8,10 @@ import { Link, LoadingRow, OverviewLoading, OverviewPanel, SignalBadge, signalLo
 import { productionReport, serviceSignal } from './overviewSignals';
 import {
   expectedProjects,
-  isFirstReading,
   type OverviewStore,
   type ProjectOverview,
   unreadTeams,
+  useIsFirstReading,
 } from './overviewStore';
 import { useSlidingRows } from './slidingRows';
 
@@ -41,7 +41,7 @@ export function ProductionPanel({ overview, onOpen }: ProductionPanelProps) {
       loading={loading}
       note="本番ログの集計です。未取得・未接続の環境は件数に含みません。"
     >
-      {isFirstReading(overview) ? (
+      {useIsFirstReading(overview) ? (
         <OverviewLoading kind="production" label="本番ログを確認しています…" rows={expectedProjects(overview)} />
       ) : (
         <>

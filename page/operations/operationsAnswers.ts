@@ -112,16 +112,10 @@ export interface ContextState extends Pick<KnownState, 'projects' | 'costs'> {
   costError: string | null;
 }
 
-/** The known state as an AI reads it. */
-export function operationsContext({ projects, checkedAt, loading, error, ...costs }: ContextState): string {
-  const { costCapturedAt, costError } = costs;
+/** The known state as an AI reads it: the projects last, for what is too long loses its end. */
+export function operationsContext({ projects, ...state }: ContextState): string {
   const text = JSON.stringify({
-    checkedAt,
-    loading,
-    error,
-    costs: costs.costs,
-    costCapturedAt,
-    costError,
+    ...state,
     projects: projects.map((project) => ({
       name: project.name,
       checkedAt: project.checkedAt,

@@ -47,9 +47,11 @@ export interface OverviewStore extends Overview {
 
 export const OVERVIEW_REFRESH_INTERVAL = 60 * 60_000;
 
-/** Not one project has been read yet, and that is about to change. */
-export const isFirstReading = ({ projects, loading, lastAttemptAt }: Overview): boolean =>
-  projects.length === 0 && (loading || lastAttemptAt === null);
+/** Not one project has been read yet, and that is about to change: reading begins once the member is known. */
+export function useIsFirstReading({ projects, loading, lastAttemptAt }: Overview): boolean {
+  const isMemberUnreadable = useProfileStore(({ profile, error }) => profile === null && error !== '');
+  return projects.length === 0 && (loading || (lastAttemptAt === null && !isMemberUnreadable));
+}
 
 /** The projects that the refresh under way has still to bring. */
 export const unreadTeams = ({ teams, projects }: Overview): TeamInfo[] =>

@@ -42,10 +42,11 @@ test('a question without an answer comes back to be sent again, and one that was
   await asked;
   expect(assistant()).toMatchObject({ stage: 'idle', question: 'なぜ失敗した？', response: null, error: null });
 
-  assistant().write('');
   await assistant().ask('費用は？', source);
-  await vi.waitUntil(() => assistant().stage === 'idle');
-  expect(assistant().response).toEqual({ question: '費用は？', answer: '100ドルです。' });
+  expect(assistant()).toMatchObject({
+    question: 'なぜ失敗した？',
+    response: { question: '費用は？', answer: '100ドルです。' },
+  });
 });
 
 test('what somebody says continues what they have written', async () => {

@@ -88,7 +88,8 @@ export const useVoiceAssistant = create<VoiceAssistant>()((set, get) => {
       const question = text.trim().slice(0, SPOKEN_QUESTION_MAX);
       if (question === '' || get().stage !== 'idle') return;
       const isLatest = latest.begin();
-      get().write('');
+      // A suggestion leaves alone what somebody is writing.
+      if (text === get().question) get().write('');
       set({ stage: 'answering', error: null, response: { question, answer: '' } });
       try {
         const found = answer(question) ?? (await askService(question, context()));
@@ -128,7 +129,9 @@ export const useVoiceAssistant = create<VoiceAssistant>()((set, get) => {
       if (!isLatest()) return;
       listening = null;
       set({ stage: 'idle', error });
-      if (heard) await get().ask(written + heard, source);
+      if (heard === '') return;
+      get().write(written + heard);
+      await get().ask(get().question, source);
     },
 
     stopSpeaking: () => player.stop(),
