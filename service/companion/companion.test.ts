@@ -11,6 +11,7 @@ import { startTestProfile } from '../../practice/testProfile';
 import type { AccessToken } from '../../practice/world';
 import { saveApiKey, saveGhToken, saveSettings } from '../core';
 import { cancelMobilePairingBeforeQuit, registerMobilePairingHandlers, stopMobileCompanionRuntime } from '.';
+import { startMobileCompanionServer } from './companionServer';
 import { close, listen } from './http';
 import type { MobilePairingEnvelope } from './pairingFormats';
 import { createPairingServer } from './pairingServer';
@@ -153,6 +154,16 @@ test('a phone is found among more tokens than one page holds, and nothing else c
     error: 'このMacで使っているトークンは失効できません',
   });
   expect(await askConsole(phone, '/health')).toEqual(refused);
+});
+
+test('a second console on the same computer serves its phones at a port of its own', async () => {
+  const options = { authorize: async () => 'owner', routes: new Map([['/v1/health', async () => 'here']]) };
+  const servers = [await startMobileCompanionServer(options), await startMobileCompanionServer(options)];
+  for (const { port } of servers) {
+    const companion = { endpoint: `http://localhost:${port}/v1`, token: 'any' };
+    expect(await askConsole({ companion }, '/health')).toMatchObject({ data: 'here' });
+  }
+  await Promise.all(servers.map(({ close }) => close()));
 });
 
 /** Sends the head of a request, and the rest only when asked to. */

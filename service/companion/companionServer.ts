@@ -15,8 +15,6 @@ interface CompanionServerOptions {
   /** The login in whose name the phone with this token may ask; null for everybody else. */
   authorize(token: string): Promise<string | null>;
   routes: CompanionRoutes;
-  port?: number;
-  host?: string;
 }
 
 export interface CompanionServer {
@@ -61,9 +59,10 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
 }
 
 /** Serves phones on the local network. Who may not ask learns nothing, not even which paths there are. */
-export async function startMobileCompanionServer(options: CompanionServerOptions): Promise<CompanionServer> {
-  const { authorize, routes, port = COMPANION_PORT, host } = options;
-
+export async function startMobileCompanionServer({
+  authorize,
+  routes,
+}: CompanionServerOptions): Promise<CompanionServer> {
   async function ownerOf({ headers: { authorization = '' } }: IncomingMessage): Promise<string | null> {
     const scheme = 'Bearer ';
     if (!authorization.startsWith(scheme)) return null;
@@ -91,11 +90,11 @@ export async function startMobileCompanionServer(options: CompanionServerOptions
   }
 
   const server = createServer((request, response) => void respond(request, response));
-  const boundPort = await listen(server, port, host)
+  const port = await listen(server, COMPANION_PORT)
     // Another program, or another console, has the usual port.
-    .catch((error) => (error.code === 'EADDRINUSE' && port !== 0 ? listen(server, 0, host) : Promise.reject(error)))
+    .catch((error) => (error.code === 'EADDRINUSE' ? listen(server, 0) : Promise.reject(error)))
     .catch((cause) => {
       throw new Failure('モバイル連携APIを開始できませんでした', { cause });
     });
-  return { port: boundPort, close: () => close(server) };
+  return { port, close: () => close(server) };
 }
