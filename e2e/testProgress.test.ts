@@ -51,7 +51,7 @@ test('people see what a tester saw, stop the automatic tests and run the failure
       .or(page.getByRole('dialog'))
       .getByRole('button', { name: '自動配信を停止' })
       .click();
-    await press('NGのみ再実行(3)');
+    await press(/^NGのみ再実行\(/);
     await page.getByText('対象ユニット: 受注管理、得意先マスタ').waitFor();
     await press('実行する');
     await page.getByText('対象: 受注管理').waitFor();
