@@ -71,7 +71,7 @@ function Summary({ projects }: Pick<OverviewStore, 'projects'>) {
 
 function ProjectRow({ project, onOpen }: { project: ProjectOverview; onOpen(): void }) {
   return (
-    <tr className="h-11 border-t border-line">
+    <tr className="h-[45px] border-t border-line">
       <th scope="row" className="pl-2">
         <button
           type="button"
@@ -124,7 +124,7 @@ function Cell({ project, environment, onOpen }: CellProps) {
 }
 
 const UnreadRow = ({ name }: { name: string }) => (
-  <tr className="h-11 border-t border-line">
+  <tr className="h-[45px] border-t border-line">
     <th scope="row" className="truncate px-4 text-sm font-normal text-mute">
       {name}
     </th>
