@@ -53,6 +53,8 @@ export interface Practice {
   world: Readonly<World>;
   /** Asks for trouble; the function returned ends it early. */
   trouble(trouble: Trouble): () => void;
+  /** Holds the next matching request back until the function returned is called. */
+  hold(match: Trouble['match'], trouble?: Omit<Trouble, 'match' | 'delay'>): () => void;
   close(): Promise<void>;
 }
 
@@ -121,18 +123,28 @@ export async function startPractice(options: PracticeOptions = {}): Promise<Prac
     server.listen(options.port ?? 0, '127.0.0.1', resolve);
   });
 
+  function trouble(trouble: Trouble) {
+    const entry = { trouble, left: trouble.times ?? 1 };
+    troubles.push(entry);
+    return () => {
+      const index = troubles.indexOf(entry);
+      if (index >= 0) troubles.splice(index, 1);
+    };
+  }
+
   return {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     logins: sampleLogins,
     requests,
     world,
-    trouble(trouble) {
-      const entry = { trouble, left: trouble.times ?? 1 };
-      troubles.push(entry);
-      return () => {
-        const index = troubles.indexOf(entry);
-        if (index >= 0) troubles.splice(index, 1);
-      };
+    trouble,
+    hold(match, more) {
+      let letGo = () => {};
+      const delay = new Promise<void>((resolve) => {
+        letGo = resolve;
+      });
+      trouble({ ...more, match, delay });
+      return letGo;
     },
     close: () =>
       new Promise((resolve) => {

@@ -2,12 +2,16 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll } from 'vitest';
+import type { AppSettings } from '#shared/core/settings';
+import { saveApiKey, saveSettings } from '../service/core';
 import { type Practice, type PracticeOptions, startPractice } from './server';
 
 export interface TestProfile {
   /** The data folder. */
   folder: string;
   practice: Practice;
+  /** Makes this the console of 佐倉さぎり, logged in, with these settings besides the defaults. */
+  signIn(settings?: Partial<AppSettings>): Promise<AppSettings>;
   /** Puts a program of this name first on the search path, written in these lines of shell. */
   installProgram(name: string, lines: string): Promise<void>;
   /** Gives this process an empty home folder, whose login shells find the installed programs too. */
@@ -16,7 +20,7 @@ export interface TestProfile {
 
 /**
  * What a test file of the service needs around it: an empty data folder, a keychain that asks nobody, and
- * a practice platform in this process. All of it ends with the file.
+ * a practice platform in this process. Nobody is logged in. All of it ends with the file.
  */
 export async function startTestProfile(options?: PracticeOptions): Promise<TestProfile> {
   const own = await mkdtemp(join(tmpdir(), 'console-'));
@@ -40,6 +44,11 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
   return {
     folder,
     practice,
+    async signIn(settings) {
+      await saveApiKey(practice.logins[0]?.token ?? '');
+      const user = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
+      return saveSettings({ ...user, ...settings });
+    },
     installProgram: (name, lines) => writeFile(join(programs, name), `#!/bin/sh\n${lines}\n`, { mode: 0o755 }),
     async moveHome() {
       const home = join(own, 'home');

@@ -1,31 +1,18 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { CODEX_SLOTS } from '#shared/agents/accounts';
-import { startTestProfile } from '../../practice/testProfile';
+import { CODEX_SLOTS, type CodexSlot } from '#shared/agents/accounts';
+import { startTestPage } from '../../practice/testPage';
 import { registerAgentHandlers } from '../../service/agents';
-import { saveApiKey, saveSettings } from '../../service/core';
 
-const { practice, installProgram, moveHome } = await startTestProfile();
+const { practice, installProgram, moveHome, stored } = await startTestPage();
 const home = await moveHome();
 await mkdir(join(home, '.codex/sessions'), { recursive: true });
-await saveApiKey(practice.logins[0]?.token ?? '');
-await saveSettings({ version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true });
 registerAgentHandlers();
+stored.set('quillmark.codex-order.v1', '["codex-4"]');
+stored.set('quillmark.claude-pipeline-usage.v1', '{"claudeOrder":"none"}');
 
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-const kept = new Map<string, string>();
-const localStorage = {
-  getItem: (key: string) => kept.get(key) ?? null,
-  setItem: (key: string, value: string) => kept.set(key, value),
-};
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} }, localStorage });
-kept.set('quillmark.codex-order.v1', '["codex-4"]');
-kept.set('quillmark.claude-pipeline-usage.v1', '{"claudeOrder":"none"}');
-
+const { quillmark } = await import('#bridge/page');
 const { useAiUsageStore } = await import('.');
 const store = useAiUsageStore.getState;
 const sent = (line: string) =>
@@ -42,8 +29,8 @@ test('a computer without a Claude login shows what another one shared', async ()
   expect(store().billing?.budgetDollars).toBe(400);
   expect(sent('GET /api/quillmark/shared-usage')).toBe(1);
   await vi.waitUntil(() => store().claudeMain);
-  expect(kept.get('quillmark.claude-pipeline-usage.v1')).toContain('agents@tavinlab.example');
-  expect(kept.get('quillmark.codex-accounts.v2')).toContain('codex-2@tavinlab.example');
+  expect(stored.get('quillmark.claude-pipeline-usage.v1')).toContain('agents@tavinlab.example');
+  expect(stored.get('quillmark.codex-accounts.v2')).toContain('codex-2@tavinlab.example');
   expect(sent('PUT /api/quillmark/shared-usage')).toBe(0);
 });
 
@@ -79,10 +66,10 @@ test('a new order shows at once, and goes back when somebody else was faster', a
   expect(store()).toMatchObject({ codexOrder: mine, codexOrderSaving: true });
   expect(await store().saveCodexOrder(CODEX_SLOTS)).toBe(false);
   expect(await saving).toBe(true);
-  expect(store().codexOrderMeta?.updatedBy).toBe('佐倉');
+  expect(store().codexOrderMeta?.updatedBy).toBe('佐倉さぎり');
 
-  const theirs = ['codex-2', 'codex-1', 'codex-3', 'codex-4'] as const;
-  await request('ai:codexOrderSave', { slots: theirs, expectedUpdatedAt: store().codexOrderMeta?.updatedAt });
+  const theirs: CodexSlot[] = ['codex-2', 'codex-1', 'codex-3', 'codex-4'];
+  await quillmark.saveCodexOrder({ slots: theirs, expectedUpdatedAt: store().codexOrderMeta?.updatedAt });
   expect(await store().saveCodexOrder(CODEX_SLOTS)).toBe(false);
   await vi.waitUntil(() => store().codexOrder[0] === 'codex-2');
   // Why the cards moved is still there to read.
@@ -98,7 +85,7 @@ test('one credential is registered at a time, and shows with its account', async
   expect(await registering).toBe(true);
   expect(store()).toMatchObject({ codexReloginSlot: null, codexReloginNote: 'new@example.com の認証を登録しました' });
   expect(store().codexAccounts['codex-4']).toMatchObject({ configured: true, reason: null, accountId: 'new' });
-  expect([...kept.values()].join()).not.toContain('secret');
+  expect([...stored.values()].join()).not.toContain('secret');
 
   expect(await store().registerCodexCredential('codex-4', '[]')).toBe(false);
   expect(store().codexReloginNote).toBe('auth.jsonの形式が違います（オブジェクトではありません）');

@@ -1,27 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { TEAM_NAME } from '#shared/board/board';
-import { appSettingsSchema } from '#shared/core/settings';
-import type { Trouble } from '../../practice/server';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 
-const { practice } = await startTestProfile();
+const { practice, settings } = await startTestPage();
 registerLinearHandlers();
-const settings = appSettingsSchema.parse({
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-});
-await saveSettings(settings);
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
+const { quillmark } = await import('#bridge/page');
 const { boardEvents, useBoardStore } = await import('.');
 const { useSettingsStore } = await import('../shell');
 
@@ -46,15 +30,6 @@ const firstOpen = () => {
 const PATIENCE = { timeout: 10_000 };
 const settled = () => vi.waitUntil(() => board().syncStatus !== 'syncing', PATIENCE);
 
-/** Holds the next matching request back until it is let go. */
-function hold(match: string, trouble: Partial<Trouble> = {}) {
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  practice.trouble({ match, delay, ...trouble });
-  return letGo;
-}
 const hasArrived = (match: string, from: number) =>
   vi.waitUntil(
     () => practice.requests.slice(from).some(({ method, url }) => `${method} ${url}`.includes(match)),
@@ -88,7 +63,7 @@ test('a refresh that brings nothing new keeps the board, one that brings a chang
 
   const { id } = firstOpen();
   const ticket = practice.world.tickets.get(id);
-  await request('issue:move', { issueId: id, stateId: stateId('実装中') });
+  await quillmark.moveIssue({ issueId: id, stateId: stateId('実装中') });
   expect(ticket?.stateId).toBe(stateId('実装中'));
   await board().refresh();
   expect(shown().states).toBe(before.states);
@@ -102,14 +77,14 @@ test('a refresh that brings nothing new keeps the board, one that brings a chang
 test('a move shows at once; a refresh from before it neither undoes it nor holds up the next one', async () => {
   const { id, identifier } = firstOpen();
   const sent = practice.requests.length;
-  const letMoveGo = hold('PATCH');
+  const letMoveGo = practice.hold('PATCH');
   const moving = board().moveIssue(id, stateId('実装中'));
   expect(stateOf(id)).toBe('実装中');
 
   await hasArrived('PATCH', sent);
   const received = vi.fn();
   const stop = boardEvents.snapshotReceived.subscribe(received);
-  const letRefreshGo = hold('/board');
+  const letRefreshGo = practice.hold('/board');
   const refreshing = board().refresh();
   await hasArrived('/board', sent);
   letMoveGo();
@@ -140,13 +115,13 @@ test.each([
 test('a refused move leaves what a refresh has brought meanwhile', async () => {
   const { id } = firstOpen();
   const sent = practice.requests.length;
-  const letGo = hold('PATCH', { reply: { status: 400 } });
+  const letGo = practice.hold('PATCH', { reply: { status: 400 } });
   const moving = board().moveIssue(id, stateId('実装中'));
   await hasArrived('PATCH', sent);
   // Somebody else moves the ticket to the very same state, at what reads as the very same moment.
   const ticket = practice.world.tickets.get(id);
   const written = shown().issues.find((issue) => issue.id === id);
-  await request('issue:move', { issueId: id, stateId: stateId('実装中') });
+  await quillmark.moveIssue({ issueId: id, stateId: stateId('実装中') });
   if (ticket && written) ticket.updatedAt = written.updatedAt;
   await board().refresh();
   letGo();
@@ -157,7 +132,7 @@ test('a refused move leaves what a refresh has brought meanwhile', async () => {
 test('of two moves of one ticket only the later one counts', async () => {
   const issue = firstOpen();
   const sent = practice.requests.length;
-  const letFirstGo = hold('PATCH');
+  const letFirstGo = practice.hold('PATCH');
   const first = board().moveIssue(issue.id, stateId('実装中'));
   await hasArrived('PATCH', sent);
   await board().moveIssue(issue.id, stateId('レビュー中'));
@@ -172,7 +147,7 @@ test('of two moves of one ticket only the later one counts', async () => {
 test('a move that ends after the project has changed says and changes nothing', async () => {
   const { id } = firstOpen();
   const sent = practice.requests.length;
-  const letGo = hold('PATCH', { reply: { status: 400 } });
+  const letGo = practice.hold('PATCH', { reply: { status: 400 } });
   const moving = board().moveIssue(id, stateId('実装中'));
   await hasArrived('PATCH', sent);
   useSettingsStore.setState({ settings: { ...settings, teamName: 'fendral' } });

@@ -1,33 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 
-const { practice } = await startTestProfile();
+const { practice, settings, stored } = await startTestPage();
 registerLinearHandlers();
-const settings = appSettingsSchema.parse({
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-});
-await saveSettings(settings);
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: { request, listen: () => () => {} },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { quillmark } = await import('#bridge/page');
 const { useBoardStore } = await import('../board');
 const { useSettingsStore } = await import('../shell');
@@ -77,7 +53,10 @@ test('an edit waits for its ticket with the version that it began from, and is r
   expect(hasUnfinishedEdit(ticket.id)).toBe(false);
   edit.setState({ title: '書きかけの題名', description: '本文 $&' });
 
-  await request('issue:move', { issueId: ticket.id, stateId: opened.states.find(({ name }) => name === '検証中')?.id });
+  await quillmark.moveIssue({
+    issueId: ticket.id,
+    stateId: opened.states.find(({ name }) => name === '検証中')?.id ?? '',
+  });
   const again = await read('pelorin', ticket.id);
   expect(again.version).not.toBe(opened.version);
   expect(editOf(again)).toBe(edit);
@@ -221,7 +200,7 @@ async function watch(limit = 5000) {
     if (notice && notice !== before.notice) notices.push(notice.replace(`${identifier}: `, ''));
   });
   const done = restartWithFable({ id: ticket.id, identifier }, states, { interval: 20, limit }).finally(stop);
-  const moveElsewhere = (name: string) => request('issue:move', { issueId: ticket.id, stateId: stateId(name) });
+  const moveElsewhere = (name: string) => quillmark.moveIssue({ issueId: ticket.id, stateId: stateId(name) });
   return { ticket, stateId, notices, done, moveElsewhere };
 }
 const STOPPING = '実行中の実装を停止しています…(Fableで再開します)';

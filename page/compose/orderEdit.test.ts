@@ -1,17 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerOrderHandlers } from '../../service/compose';
-import { saveApiKey } from '../../service/core';
 
-const { practice } = await startTestProfile();
+const { practice } = await startTestPage();
 registerOrderHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
 const { createOrderEdit } = await import('./orderEdit');
 const { addToOrder } = await import('./orderRules');
 const { useOrderPlanStore } = await import('./orderPlanStore');
@@ -60,8 +52,7 @@ test('an order is read once, until another project or a change asks for more', a
   expect(plansRead() - start).toBe(1);
 
   // The answer for the project that was left must not come last.
-  let letGo = () => {};
-  practice.trouble({ match: /fendral.*\/order/, delay: new Promise<void>((resolve) => (letGo = resolve)) });
+  const letGo = practice.hold(/fendral.*\/order/);
   const late = plan().load('fendral', true);
   await plan().load('pelorin');
   letGo();

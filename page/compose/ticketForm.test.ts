@@ -1,35 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { agentMemberId } from '#shared/board/board';
 import { FABLE_IMPLEMENTATION_LABEL_NAME, SKIP_REVIEW_LABEL_NAME } from '#shared/board/labels';
 import { emptyTicketTest } from '#shared/compose/ticketTest';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerTeamConfigHandlers } from '../../service/accounts';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 import { registerIncidentHandlers } from '../../service/incidents';
 
-const { practice } = await startTestProfile();
+const { practice, settings, stored } = await startTestPage();
 registerLinearHandlers();
 registerTeamConfigHandlers();
 registerIncidentHandlers();
-const userName = '佐倉さぎり';
-await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: { request, listen: () => () => {} },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { quillmark } = await import('#bridge/page');
 const { openTicketForm } = await import('./ticketForm');
 const { laneOf, useIncidentLanes } = await import('./incidentLane');
@@ -40,7 +21,7 @@ await useTeamProfilesStore.getState().load();
 async function open(project: string) {
   const reply = await quillmark.fetchBoard(project, { completedVisibleDays: 7 });
   if (!reply.ok) throw new Error(reply.error);
-  const store = openTicketForm(reply.snapshot, userName);
+  const store = openTicketForm(reply.snapshot, settings.userName);
   const form = store.getState;
   await vi.waitUntil(() => form().teams.length > 0);
   const labelId = (name: string) => form().options.labels.find((label) => label.name === name)?.id ?? '';
@@ -102,15 +83,10 @@ test('a draft keeps every word, and of another project nothing but the words', a
 });
 
 test('late answers to a dialog that was closed leave the words of the next one alone', async () => {
-  const hold = (match: RegExp) => {
-    let answer = () => {};
-    practice.trouble({ match, delay: new Promise<void>((resolve) => (answer = resolve)) });
-    return () => answer();
-  };
   const reply = await quillmark.fetchBoard('pelorin', { completedVisibleDays: 7 });
   if (!reply.ok) throw new Error(reply.error);
-  const answerList = hold(/GET \/api\/projects$/);
-  const closed = openTicketForm(reply.snapshot, userName);
+  const answerList = practice.hold(/GET \/api\/projects$/);
+  const closed = openTicketForm(reply.snapshot, settings.userName);
   await vi.waitUntil(() => practice.requests.at(-1)?.url === '/api/projects');
   const { form } = await open('pelorin');
   form().change({ title: '最初' });
@@ -118,7 +94,7 @@ test('late answers to a dialog that was closed leave the words of the next one a
   await vi.waitUntil(() => closed.getState().teams.length > 0);
   expect((await open('pelorin')).form().title).toBe('最初');
 
-  const answerOptions = hold(/GET .*kiosk-lab\/workflow/);
+  const answerOptions = practice.hold(/GET .*kiosk-lab\/workflow/);
   const switched = form().changeTeam('kiosk-lab');
   const next = (await open('pelorin')).form;
   next().change({ title: '最初から最後まで' });
@@ -128,7 +104,7 @@ test('late answers to a dialog that was closed leave the words of the next one a
 });
 
 test('a draft from before names the agent as assignee, and what the project no longer has is not sent', async () => {
-  const draft = { reporter: userName, title: '古い下書き', body: '', kindLabelId: 'gone', priority: 0 };
+  const draft = { reporter: settings.userName, title: '古い下書き', body: '', kindLabelId: 'gone', priority: 0 };
   const rest = { assigneeLabelIds: [], labelIds: ['gone'], attachments: [] };
   stored.set(
     'quillmark.issue-draft.v1.pelorin',
@@ -248,8 +224,7 @@ test('an incident whose lane did not start can be started later, with a caution 
 test('uploads end in any order and each adds itself to the text of that moment, also when the dialog has gone', async () => {
   const { form } = await open('pelorin');
   const { files, changeBody } = form();
-  let letGo = () => {};
-  practice.trouble({ match: '/uploads', delay: new Promise<void>((resolve) => (letGo = resolve)) });
+  const letGo = practice.hold('/uploads');
   form().change({ title: '画面が崩れる', body: '最初' });
   const slow = files.upload(new File(['slow'], '', { type: 'image/png' }), changeBody);
   await vi.waitUntil(() => practice.requests.at(-1)?.url.includes('/uploads'));

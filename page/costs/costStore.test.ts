@@ -1,24 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerCostHandlers } from '../../service/costs';
 
-const { practice } = await startTestProfile();
-await saveApiKey(practice.logins[0]?.token ?? '');
-await saveSettings({ version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true, gcpCostProjects: [] });
+const { practice, stored } = await startTestPage({ settings: { gcpCostProjects: [] } });
 registerCostHandlers();
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-const kept = new Map<string, string>();
-const localStorage = {
-  getItem: (key: string) => kept.get(key) ?? null,
-  setItem: (key: string, value: string) => kept.set(key, value),
-};
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} }, localStorage });
-
 const { useCostStore } = await import('./costStore');
 const store = useCostStore.getState;
 const reads = () => practice.requests.filter(({ url }) => url === '/api/costs/cloudflare').length;
@@ -31,7 +16,7 @@ test('costs are read anew when they are old or incomplete, and once at a time', 
   await Promise.all([store().refreshIfStale(), store().refresh()]);
   expect(reads()).toBe(2);
   expect(store()).toMatchObject({ error: null, snapshot: { cloudflareError: null } });
-  expect(kept.get('quillmark.cost-snapshot.v2')).toContain('タヴィン開発基盤');
+  expect(stored.get('quillmark.cost-snapshot.v2')).toContain('タヴィン開発基盤');
   await vi.waitUntil(() => store().history.length === 1);
   await store().refreshIfStale();
   expect(reads()).toBe(2);

@@ -1,26 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { MAX_UPLOAD_BYTES } from '#shared/board/issue';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 
-const { practice } = await startTestProfile();
+const { practice, stored } = await startTestPage();
 registerLinearHandlers();
-await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} });
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: { request, listen: () => () => {} },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { commentDraftOf } = await import('./commentDrafts');
 
 const [ticket, other] = practice.world.tickets.values();
@@ -31,11 +15,7 @@ test('a comment stays with its ticket, whole, until the server has it', async ()
   const draft = commentDraftOf(ticket.id);
   const before = postedTo(ticket);
   draft.changeText(() => '画面を添えます');
-  let finishUpload = () => {};
-  const delay = new Promise<void>((resolve) => {
-    finishUpload = resolve;
-  });
-  practice.trouble({ match: '/uploads', delay });
+  const finishUpload = practice.hold('/uploads');
   const tooLarge = new File([new Uint8Array(MAX_UPLOAD_BYTES + 1)], '録画.mp4');
   const chosen = [tooLarge, new File(['a,b'], '一覧.csv', { type: 'text/csv' })];
   const upload = draft.files.upload(chosen, draft.changeText);

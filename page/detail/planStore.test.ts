@@ -1,17 +1,11 @@
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 import { registerPlanHandlers } from '../../service/implementation';
 
-const { practice } = await startTestProfile();
+const { practice } = await startTestPage();
 registerLinearHandlers();
 registerPlanHandlers();
-await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-await saveApiKey(practice.logins[0]?.token ?? '');
-const request = async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
 const { quillmark } = await import('#bridge/page');
 const { usePlanStore } = await import('./planStore');
 

@@ -1,27 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
 import type { BoardSnapshot } from '#shared/board/board';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 import { registerPlanHandlers } from '../../service/implementation';
 
-const { practice } = await startTestProfile();
+const { practice, stored } = await startTestPage();
 registerLinearHandlers();
 registerPlanHandlers();
-await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} });
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: { request, listen: () => () => {} },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-  },
-});
 const { quillmark } = await import('#bridge/page');
 const { boardEvents } = await import('../board');
 const { buildRescueRequest, hasRescueData, useRescueStore } = await import('./rescueStore');

@@ -1,29 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import type { Trouble } from '../../practice/server';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { clearApiKey, saveApiKey, saveSettings } from '../../service/core';
+import { clearApiKey } from '../../service/core';
 import { registerPlanHandlers, registerResumeHandlers } from '../../service/implementation';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestPage();
 registerLinearHandlers();
 registerResumeHandlers();
 registerPlanHandlers();
-await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-const token = practice.logins[0]?.token ?? '';
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} });
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: { request, listen: () => () => {} },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { quillmark } = await import('#bridge/page');
 /** Each one begins as in a new console, with what the one before has written down. */
 const { createResumeRequest } = await import('./resumeRequest');
@@ -33,7 +18,7 @@ const stuck = [...practice.world.tickets.values()].filter((ticket) => ticket.sta
 let issueId = '';
 let decision = { generationId: '', policy: '候補を並べて人が選ぶ', answers: {}, fableEnabled: false };
 beforeEach(async () => {
-  await saveApiKey(token);
+  await signIn();
   issueId = stuck.shift()?.id ?? '';
   const advice = await quillmark.getSharedRescue({ issueId, teamName: 'pelorin' });
   decision = { ...decision, generationId: (advice.ok && advice.shared?.readiness?.generationId) || '' };
@@ -63,7 +48,7 @@ test('a request whose answer was lost is asked for again, unchanged, also by a n
   await clearApiKey();
   await later.retry();
   expect(later.store.getState()).toMatchObject({ open: { policy: decision.policy }, error: 'トークンが未設定です' });
-  await saveApiKey(token);
+  await signIn();
   trouble({ reply: { status: 429, error: '混み合っています' } });
   await later.retry();
   expect(later.store.getState()).toMatchObject({ open: { policy: decision.policy }, error: '混み合っています' });

@@ -1,9 +1,8 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { joinPage } from '../../practice/testPage';
 
-joinPage(dispatch);
+joinPage();
 const { ImplementationRunnerActivityPanel } = await import('./ImplementationRunnerActivityPanel');
 
 test.each([

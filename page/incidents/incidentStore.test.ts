@@ -1,8 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerIncidentHandlers } from '../../service/incidents';
 
 let looks = 0;
@@ -11,25 +8,8 @@ function now() {
   looks += 1;
   return new Date(Date.now() + looks * 5000);
 }
-const { practice } = await startTestProfile({ now });
+const { practice, stored } = await startTestPage({ now });
 registerIncidentHandlers();
-const userName = '佐倉さぎり';
-await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: {
-    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
-    listen: () => () => {},
-  },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
-
 const { storedIncident, useIncidentStore } = await import('./incidentStore');
 const { fallbackIncidentTitle } = await import('./incidentTicket');
 
@@ -84,8 +64,7 @@ test('a failure keeps the report, and a ticket that may exist is not issued agai
   expect(incident()).toMatchObject({ creating: false, created: null });
   expect(incident().createError).toContain('作成できたか確認できません');
 
-  let answer = () => {};
-  practice.trouble({ match: /POST .*\/tickets$/, delay: new Promise<void>((resolve) => (answer = resolve)) });
+  const answer = practice.hold(/POST .*\/tickets$/);
   const running = incident().createTicket();
   startAgain();
   expect(incident()).toMatchObject({ creating: false, createError: expect.stringContaining('確認できません') });

@@ -1,28 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerDataMaintenanceHandlers } from '../../service/maintenance';
 
-const { practice } = await startTestProfile();
+const { practice, stored } = await startTestPage();
 registerDataMaintenanceHandlers();
-const userName = '佐倉さぎり';
-await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: {
-    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
-    listen: () => () => {},
-  },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { collectionsKey, useDataCopyStore } = await import('./copyStore');
 
 const store = useDataCopyStore.getState;
@@ -67,9 +48,7 @@ test('a late look at a copy does not hide what was done to it since', async () =
   await store().loadCopies(teamName);
   const copy = store().copies.find(({ execution }) => execution === 'async');
   if (!copy) throw new Error('The practice platform has no copy in the background');
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => (letGo = resolve));
-  practice.trouble({ match: `/copies/${copy.id}`, delay, body: JSON.stringify({ ok: true, copy }) });
+  const letGo = practice.hold(`/copies/${copy.id}`, { body: JSON.stringify({ ok: true, copy }) });
   const look = store().refresh(teamName, copy.id);
   await vi.waitUntil(() => practice.requests.at(-1)?.url.endsWith(copy.id));
   expect(await store().apply({ teamName, copyId: copy.id, confirmation: 'dev' })).toMatchObject({ ok: true });

@@ -1,10 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
 import type { DataOperation } from '#shared/maintenance/operations';
-import { joinPage } from '../../practice/testPage';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerDataMaintenanceHandlers } from '../../service/maintenance';
 import { registerQuestionHandlers } from '../../service/voice';
 
@@ -14,14 +10,9 @@ function now() {
   looks += 1;
   return new Date(Date.now() + looks * 5000);
 }
-const { practice } = await startTestProfile({ now });
+const { practice } = await startTestPage({ now });
 registerDataMaintenanceHandlers();
 registerQuestionHandlers();
-const userName = '佐倉さぎり';
-await saveSettings(appSettingsSchema.parse({ version: 1, userName, themeId: 'light', onboardingCompleted: true }));
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-joinPage(dispatch);
 const { useDataMaintenanceStore } = await import('./maintenanceStore');
 const { newOperationRow } = await import('./operationRows');
 
@@ -41,16 +32,8 @@ const input = {
 const newRequest = () => store().create({ ...input, operations: [operation] });
 const shown = (id: string) => store().requests.find((request) => request.id === id)?.status;
 
-/** Holds the next matching request back until it is let go. */
-function hold(match: string | RegExp) {
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => (letGo = resolve));
-  practice.trouble({ match, delay });
-  return letGo;
-}
-
 test('one action runs at a time, and its record outlives a list that was asked for before it', async () => {
-  const letGo = hold(/GET .*\/requests/);
+  const letGo = practice.hold(/GET .*\/requests/);
   const loading = store().loadRequests(teamName);
   const creating = newRequest();
   expect(await newRequest()).toEqual({ ok: false, error: '別の処理を実行中です。完了までお待ちください' });
@@ -71,7 +54,7 @@ test('an apply whose answer was lost shows as what it has become', async () => {
   expect(await store().apply({ teamName, requestId: id, confirmation: environment })).toMatchObject({ ok: false });
   expect(shown(id)).toBe('applied');
 
-  const letGo = hold(/POST .*\/rollback/);
+  const letGo = practice.hold(/POST .*\/rollback/);
   const rolling = store().rollback({ teamName, requestId: id, confirmation: environment });
   const others = store().loadRequests('fendral');
   letGo();

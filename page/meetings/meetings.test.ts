@@ -1,26 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import type { MeetingIssue } from '#shared/meetings/meetingIssues';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerMeetingImportHandlers } from '../../service/meetings';
 
-const { practice } = await startTestProfile();
+const { practice, stored } = await startTestPage();
 registerMeetingImportHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-const stored = new Map<string, string>();
-Object.assign(globalThis, {
-  desktopBridge: {
-    request: async (channel: string, argument?: unknown) => dispatch(channel, argument, { send: () => {} }),
-    listen: () => () => {},
-  },
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  },
-});
 const { useMeetingImportStore } = await import('./importStore');
 const { loadMeetingUrlHistory } = await import('./urlHistory');
 const { readMeetingViewPreferences } = await import('./viewPreferences');

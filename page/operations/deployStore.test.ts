@@ -1,43 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerDeployHandlers, registerWorkflowControlHandlers } from '../../service/operations';
 
-const ahead = 0;
-const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
+const { practice } = await startTestPage();
 registerDeployHandlers();
 registerWorkflowControlHandlers();
-const settings = appSettingsSchema.parse({
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-});
-await saveSettings(settings);
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
 const { useDeployStore } = await import('./deployStore');
 const { useWorkflowControlStore } = await import('./workflowControlStore');
 const { useBoardStore } = await import('../board');
 
 const store = useDeployStore.getState;
 const starts = () => practice.requests.filter(({ method }) => method === 'POST').length;
-
-/** Holds the next matching request back until it is let go. */
-function hold(match: string) {
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  practice.trouble({ match, delay });
-  return letGo;
-}
 
 let hide = () => {};
 beforeEach(async () => {
@@ -48,7 +21,7 @@ afterEach(() => hide());
 
 test('a start is sent once however often it is pressed, also by people who leave and come back', async () => {
   const sent = starts();
-  const letGo = hold('POST /api/deploy');
+  const letGo = practice.hold('POST /api/deploy');
   const running = store().start('test');
   store().start('test');
   hide();
@@ -66,7 +39,7 @@ test('a start is sent once however often it is pressed, also by people who leave
 });
 
 test('the outcome follows people who have gone on to something else', async () => {
-  const letGo = hold('POST /api/deploy');
+  const letGo = practice.hold('POST /api/deploy');
   practice.trouble({ match: 'POST /api/deploy', reply: { status: 500, error: '混み合っています' } });
   const first = store().start('staging');
   hide();
@@ -84,7 +57,7 @@ test('the outcome follows people who have gone on to something else', async () =
 });
 
 test('an accepted deployment of dev has its line until it shows up', async () => {
-  const letGo = hold('/latest');
+  const letGo = practice.hold('/latest');
   const running = store().start('development');
   await vi.waitUntil(() => store().acceptedDevId, 10_000);
   expect(store().notice).toBeNull();
@@ -100,7 +73,7 @@ test('a failed reading keeps what was known, and another project never sees it',
   expect(store()).toMatchObject({ statusError: '記録を読めません', refreshing: false });
   expect(store().status).not.toBeNull();
 
-  const letGo = hold('/pelorin/status');
+  const letGo = practice.hold('/pelorin/status');
   const late = store().refresh();
   hide();
   hide = store().show('FendralTeam');
@@ -126,7 +99,7 @@ test('a pause shows at once, and its failure stays with the way to try again', a
     repository: 'tavinlab/pelorin',
   });
 
-  const letGo = hold('PUT');
+  const letGo = practice.hold('PUT');
   const late = control().request(input);
   await control().load('FendralTeam');
   letGo();

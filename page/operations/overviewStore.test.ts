@@ -1,26 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerAgentHandlers } from '../../service/agents';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey } from '../../service/core';
 import { registerCostHandlers } from '../../service/costs';
 import { registerHealthHandlers, registerMonitorHandlers } from '../../service/incidents';
 import { registerDeployHandlers } from '../../service/operations';
 
-const { practice } = await startTestProfile();
+const { practice } = await startTestPage();
 registerAgentHandlers();
 registerLinearHandlers();
 registerCostHandlers();
 registerHealthHandlers();
 registerMonitorHandlers();
 registerDeployHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
 const { useOverviewStore } = await import('./overviewStore');
 const { useProfileStore } = await import('../shell');
 
@@ -30,11 +22,7 @@ const names = () => store().projects.map(({ name }) => name);
 beforeEach(() => store().reset());
 
 test('each project shows as soon as it is read, and one that cannot be read holds nobody up', async () => {
-  let answer = () => {};
-  const delay = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  practice.trouble({ match: '/api/deploy/fendral/status', delay, reply: { status: 500, error: '休止中です' } });
+  const answer = practice.hold('/api/deploy/fendral/status', { reply: { status: 500, error: '休止中です' } });
   const refreshed = store().refresh();
   await store().refresh();
   await vi.waitUntil(() => names().length === 1, 10_000);

@@ -1,19 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../../service/core';
+import { startTestPage } from '../../practice/testPage';
 import { registerVoicevoxHandlers } from '../../service/voice';
 
-const { practice, moveHome } = await startTestProfile();
+const { practice, moveHome } = await startTestPage({ settings: { teamName: 'pelorin' } });
 await moveHome();
 registerVoicevoxHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-await saveSettings({ version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true, teamName: 'pelorin' });
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send: () => {} });
-Object.assign(globalThis, { desktopBridge: { request, listen: () => () => {} } });
 const { spokenAnswer, useVoiceAssistant } = await import('./voiceAssistant');
 
 const assistant = useVoiceAssistant.getState;
@@ -29,11 +20,7 @@ test('a question without an answer comes back to be sent again, and one that was
   await assistant().ask(assistant().question, source);
   expect(assistant()).toMatchObject({ stage: 'idle', question: 'なぜ失敗した？', error: expect.any(String) });
 
-  let answer = () => {};
-  const delay = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  practice.trouble({ ...refusal, delay });
+  const answer = practice.hold(refusal.match, refusal);
   const asked = assistant().ask(assistant().question, source);
   await assistant().ask('費用は？', source);
   expect(assistant()).toMatchObject({ stage: 'answering', response: { question: 'なぜ失敗した？', answer: '' } });

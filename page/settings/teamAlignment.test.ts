@@ -1,19 +1,10 @@
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { STANDARD_LABELS, STANDARD_STATES } from '#shared/accounts/standardWorkflow';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerTeamConfigHandlers } from '../../service/accounts';
-import { saveApiKey } from '../../service/core';
 
-const { practice } = await startTestProfile();
+const { practice } = await startTestPage();
 registerTeamConfigHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-Object.assign(globalThis, {
-  desktopBridge: {
-    request: (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} }),
-    listen: () => () => {},
-  },
-});
 const { quillmark } = await import('#bridge/page');
 const { alignMessage, alignTeamToStandard, describeAlignOutcome, diffLabels, diffStates, evaluateTeam, missingIn } =
   await import('./teamAlignment');

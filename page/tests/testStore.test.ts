@@ -1,53 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import type { Trouble } from '../../practice/server';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey } from '../../service/core';
 import { registerRunHandlers } from '../../service/implementation';
 import { registerTestHandlers } from '../../service/tests';
 
 let ahead = 0;
-const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
+const { practice, settings } = await startTestPage({ now: () => new Date(Date.now() + ahead) });
 registerLinearHandlers();
 registerTestHandlers();
 registerRunHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const listeners = new Map<string, (payload: unknown) => void>();
-const send = (channel: string, payload: unknown) => listeners.get(channel)?.(payload);
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send });
-const listen = (channel: string, listener: (payload: unknown) => void) => {
-  listeners.set(channel, listener);
-  return () => {};
-};
-Object.assign(globalThis, { desktopBridge: { request, listen } });
 const { useIntegrationTestStore } = await import('.');
 const { useSettingsStore } = await import('../shell');
 
 const store = useIntegrationTestStore.getState;
-const settings = appSettingsSchema.parse({
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-});
 const choose = (teamName: string) => useSettingsStore.setState({ settings: { ...settings, teamName } });
 const sent = (match: string) =>
   practice.requests.filter(({ method, url }) => `${method} ${url}`.includes(match)).length;
-
-/** Holds the next matching request back until it is let go. */
-function hold(match: string, trouble: Partial<Trouble> = {}) {
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  practice.trouble({ match, delay, ...trouble });
-  return letGo;
-}
 
 const signIn = { scopes: ['signin'], scopeNames: ['ログイン'], targetUrl: 'https://dev.example/' };
 
@@ -68,7 +36,7 @@ test('the catalogue brings the runs, and asking twice asks once', async () => {
 
 test('what arrives for another project is dropped, and the chosen one is read at once', async () => {
   await store().loadVms();
-  const letGo = hold('pelorin/manifest');
+  const letGo = practice.hold('pelorin/manifest');
   const late = store().loadManifest();
   choose('FendralTeam');
   await store().loadManifest();
@@ -79,7 +47,7 @@ test('what arrives for another project is dropped, and the chosen one is read at
 });
 
 test('a run started here is followed to its result, also from another project', async () => {
-  const letGo = hold('GET /api/test/projects/pelorin/runs/');
+  const letGo = practice.hold('GET /api/test/projects/pelorin/runs/');
   const run = store().run(signIn);
   const [requestId = ''] = Object.keys(store().myRuns);
   expect(store().selectedRequestId).toBe(requestId);
@@ -104,7 +72,7 @@ test('a run started here is followed to its result, also from another project', 
 });
 
 test('a run that people stop ends without an error, and a stop that fails can be tried again', async () => {
-  const letGo = hold('GET /api/test/projects/pelorin/runs/', { drop: 'request' });
+  const letGo = practice.hold('GET /api/test/projects/pelorin/runs/', { drop: 'request' });
   const run = store().run(signIn);
   const [requestId = ''] = Object.keys(store().myRuns);
   await vi.waitUntil(() => store().myRuns[requestId]?.progress?.stage === 'queued');

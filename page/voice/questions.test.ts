@@ -1,42 +1,12 @@
 import type { ClipboardEvent } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { appSettingsSchema } from '#shared/core/settings';
-import { startTestProfile } from '../../practice/testProfile';
+import { startTestPage } from '../../practice/testPage';
 import { registerLinearHandlers } from '../../service/board';
-import { saveApiKey, saveSettings } from '../../service/core';
 import { registerQuestionHandlers } from '../../service/voice';
 
-const { practice } = await startTestProfile();
+const { practice, settings, stored } = await startTestPage({ settings: { repoSlug: 'tavinlab/pelorin' } });
 registerLinearHandlers();
 registerQuestionHandlers();
-const settings = appSettingsSchema.parse({
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-  repoSlug: 'tavinlab/pelorin',
-});
-await saveSettings(settings);
-await saveApiKey(practice.logins[0]?.token ?? '');
-
-/** The page's end is joined to the service's, so that every reply is a real one. */
-const listeners = new Map<string, (payload: unknown) => void>();
-const send = (channel: string, payload: unknown) => listeners.get(channel)?.(payload);
-const request = async (channel: string, argument?: unknown) =>
-  dispatch(channel, argument && JSON.parse(JSON.stringify(argument)), { send });
-const listen = (channel: string, listener: (payload: unknown) => void) => {
-  listeners.set(channel, listener);
-  return () => {};
-};
-const stored = new Map<string, string>();
-const localStorage = {
-  getItem: (key: string) => stored.get(key) ?? null,
-  setItem: (key: string, value: string) => stored.set(key, value),
-  removeItem: (key: string) => stored.delete(key),
-};
-
-Object.assign(globalThis, { desktopBridge: { request, listen }, localStorage });
 const bridge = await import('#bridge/page');
 
 /** The page as it stands after a start of the console. Its bridge can be made only once a process. */
@@ -57,17 +27,8 @@ const texts = ({ messages }: { messages: { text: string }[] }) => messages.map((
 
 const answered = (answer: string) =>
   JSON.stringify({ ok: true, status: 'complete', result: { ok: true, answer, pullWarning: null } });
-/** Answers the next question at once, or when told to. */
-function answerWith(answer: string, delay?: Promise<unknown>) {
-  practice.trouble({ match: 'POST /api/qa/', body: answered(answer), delay });
-}
-function hold() {
-  let letGo = () => {};
-  const held = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  return { held, letGo };
-}
+const QUESTION = 'POST /api/qa/';
+const answerWith = (answer: string) => practice.trouble({ match: QUESTION, body: answered(answer) });
 const prompts = () =>
   practice.requests
     .filter(({ method, url }) => method === 'POST' && url.includes('/api/qa/'))
@@ -79,8 +40,7 @@ test('an answer lands where it was asked, one at a time, and is there after a re
   const { chat, active } = await start();
   expect(stored.size).toBe(0);
   const asking = active().id;
-  const { held, letGo } = hold();
-  answerWith('はい、実装済みです', held);
+  const letGo = practice.hold(QUESTION, { body: answered('はい、実装済みです') });
   const question = '受注一覧の  絞り込みは\n実装済みですか?どうなっていますか?';
   const answer = chat().ask(question, []);
   expect(chat()).toMatchObject({ busy: true, busyThreadId: asking });
@@ -118,8 +78,7 @@ test('people read other threads meanwhile, and deleting one shows the newest of 
   later();
   const [one, two, three] = chat().threads.map(({ id }) => id);
   chat().selectThread(one ?? '');
-  const { held, letGo } = hold();
-  answerWith('遅い答え', held);
+  const letGo = practice.hold(QUESTION, { body: answered('遅い答え') });
   const answer = chat().ask('四', []);
   chat().selectThread(two ?? '');
   letGo();
