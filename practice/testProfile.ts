@@ -2,6 +2,8 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll } from 'vitest';
+import type { ReplyOf, RequestChannel } from '#bridge/channels';
+import { dispatch } from '#bridge/service';
 import type { AppSettings } from '#shared/core/settings';
 import { saveApiKey, saveSettings } from '../service/core';
 import { type Practice, type PracticeOptions, startPractice } from './server';
@@ -62,3 +64,9 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
     },
   };
 }
+
+/** Calls a channel as a page does that hears no pushes. The answer reads as when all went well. */
+export const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
+  (await dispatch(channel, input, { send: () => {} })) as WhenWell<ReplyOf<Channel>>;
+
+type WhenWell<Reply> = Reply extends { ok: false } ? never : Reply;

@@ -1,14 +1,12 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { loadSettings, saveSettings } from '../core';
 import { registerBundleHandlers } from './setupBundle';
 
 const { folder, installProgram } = await startTestProfile();
 registerBundleHandlers();
-const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 const path = join(folder, 'setup.json');
 /** Files are chosen with a program that the tests replace. */
 const onLinux = test.runIf(process.platform === 'linux');
@@ -31,7 +29,7 @@ beforeEach(async () => {
 });
 
 onLinux('what one member exports sets another member up, and says nothing personal', async () => {
-  expect(await ask('bundle:export', { repoSlug: 'tavinlab/fendral' })).toEqual({ ok: true, saved: true });
+  expect(await call('bundle:export', { repoSlug: 'tavinlab/fendral' })).toEqual({ ok: true, saved: true });
   const written = JSON.parse(await readFile(path, 'utf8'));
   expect(Object.keys(written)).toEqual(['kind', 'version', 'repoSlug', 'teamRepos', 'teamName']);
   expect(written.teamRepos).toMatchObject({ 'kiosk-lab': 'tavinlab/kiosk-lab', PelorinTeam: 'tavinlab/pelorin' });
@@ -39,7 +37,7 @@ onLinux('what one member exports sets another member up, and says nothing person
   await saveSettings({ ...settings, userName: '若林楓', teamName: 'pelorin', teamRepos: {} });
   const { teamRepos } = written;
   const imported = { teamName: 'fendral', repoSlug: 'tavinlab/fendral', teamRepos };
-  expect(await ask('bundle:import')).toEqual({ ok: true, canceled: false, ...imported });
+  expect(await call('bundle:import')).toEqual({ ok: true, canceled: false, ...imported });
   expect(await loadSettings()).toMatchObject({ ...imported, userName: '若林楓', themeId: 'dark' });
 });
 
@@ -53,7 +51,7 @@ onLinux.each<[string, object, object]>([
   ],
 ])('%s changes what it names', async (_, file, changed) => {
   await writeFile(path, JSON.stringify(file));
-  expect(await ask('bundle:import')).toMatchObject({ ok: true, teamName: 'qtm' });
+  expect(await call('bundle:import')).toMatchObject({ ok: true, teamName: 'qtm' });
   expect(await loadSettings()).toMatchObject({ ...settings, ...changed });
 });
 
@@ -68,15 +66,15 @@ onLinux.each<[string, string, string]>([
 ])('a file with %s changes nothing', async (_, content, error) => {
   const before = await loadSettings();
   await writeFile(path, content);
-  expect(await ask('bundle:import')).toEqual({ ok: false, error });
+  expect(await call('bundle:import')).toEqual({ ok: false, error });
   expect(await loadSettings()).toEqual(before);
 });
 
 onLinux('who chooses no file changes and writes none', async () => {
   await installProgram('zenity', 'exit 1');
-  expect(await ask('bundle:export', { repoSlug: null })).toEqual({ ok: true, saved: false });
-  expect(await ask('bundle:import')).toMatchObject({ ok: true, canceled: true, teamName: null });
-  expect(await ask('bundle:export', { repoSlug: null, token: 'x' })).toEqual({
+  expect(await call('bundle:export', { repoSlug: null })).toEqual({ ok: true, saved: false });
+  expect(await call('bundle:import')).toMatchObject({ ok: true, canceled: true, teamName: null });
+  expect(await call('bundle:export', { repoSlug: null, token: 'x' })).toEqual({
     ok: false,
     error: '入力内容が不正です',
   });

@@ -1,39 +1,33 @@
 import { expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey } from '../core';
 import { registerTeamConfigHandlers } from './teamConfig';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerTeamConfigHandlers();
 
-/** The answer as it reads when all went well. */
-const ask = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const refused = (error: string) => ({ ok: false, error });
-const signIn = () => saveApiKey(practice.logins[0]?.token ?? '');
 
 test('without a login every channel says so first; then what it was sent is checked', async () => {
   await clearApiKey();
-  expect(await ask('team:config', ' ')).toEqual(refused('トークンが未設定です'));
-  expect(await ask('team:deleteGitAutomation', '')).toEqual(refused('トークンが未設定です'));
+  expect(await call('team:config', ' ')).toEqual(refused('トークンが未設定です'));
+  expect(await call('team:deleteGitAutomation', '')).toEqual(refused('トークンが未設定です'));
   await signIn();
   const before = practice.requests.length;
-  expect(await ask('team:config', ' ')).toEqual(refused('チーム名が不正です'));
-  expect(await ask('team:deleteGitAutomation', '')).toEqual(refused('Git自動化のIDが不正です'));
-  expect(await ask('team:deleteGitAutomation', 'rule')).toEqual(
+  expect(await call('team:config', ' ')).toEqual(refused('チーム名が不正です'));
+  expect(await call('team:deleteGitAutomation', '')).toEqual(refused('Git自動化のIDが不正です'));
+  expect(await call('team:deleteGitAutomation', 'rule')).toEqual(
     refused(expect.stringContaining('Git自動化がありません')),
   );
-  expect(await ask('team:update', { teamId: 'qtm', name: '　', description: '' })).toEqual(
+  expect(await call('team:update', { teamId: 'qtm', name: '　', description: '' })).toEqual(
     refused('チーム名を入力してください'),
   );
-  expect(await ask('team:createStates', { teamId: 'qtm', states: [] })).toMatchObject({ ok: false });
+  expect(await call('team:createStates', { teamId: 'qtm', states: [] })).toMatchObject({ ok: false });
   expect(practice.requests.length).toBe(before);
 });
 
 test('a project reads with its people and its agent apart, whatever the server leaves out', async () => {
-  const { config } = await ask('team:config', ' PelorinTeam ');
+  const { config } = await call('team:config', ' PelorinTeam ');
   expect(config).toMatchObject({ id: 'pelorin', key: 'PEL', name: 'PelorinTeam', gitAutomations: [] });
   expect(config.agent?.name).toBe('PELORIN 自動実装エージェント');
   expect(config.members).toHaveLength(8);
@@ -44,7 +38,7 @@ test('a project reads with its people and its agent apart, whatever the server l
   const bare = { projectKey: 'kiosk-lab', prefix: 'KSK', states: [], labels: [], members: [] };
   const body = JSON.stringify({ ok: true, data: bare, error: null });
   practice.trouble({ match: 'kiosk-lab/workflow', reply: { status: 200 }, body });
-  expect((await ask('team:config', 'kiosk-lab')).config).toMatchObject({
+  expect((await call('team:config', 'kiosk-lab')).config).toMatchObject({
     name: 'kiosk-lab',
     description: null,
     agent: { id: 'agent:kiosk-lab', name: 'tavin-dev-ops エージェント' },
@@ -55,7 +49,7 @@ test('what cannot be created is named, and does not keep the rest back', async (
   const state = (name: string, type = 'started') => ({ name, type, color: '#4ea7fc', position: 9000 });
   const before = practice.requests.length;
   const states = [state('受付箱', 'triage'), state('完了'), { ...state(' 顧客待ち '), description: ' ' }];
-  expect(await ask('team:createStates', { teamId: 'pelorin', states })).toEqual({
+  expect(await call('team:createStates', { teamId: 'pelorin', states })).toEqual({
     ok: true,
     created: ['顧客待ち'],
     failed: [
@@ -68,7 +62,7 @@ test('what cannot be created is named, and does not keep the rest back', async (
     { ...state('顧客待ち'), description: '' },
   ]);
   const labels = ['バグ', '顧客待ち'].map((name) => ({ name, color: '#4EA7FC' }));
-  expect(await ask('team:createLabels', { teamId: 'pelorin', labels })).toMatchObject({
+  expect(await call('team:createLabels', { teamId: 'pelorin', labels })).toMatchObject({
     created: ['顧客待ち'],
     failed: [{ name: 'バグ' }],
   });
@@ -76,10 +70,10 @@ test('what cannot be created is named, and does not keep the rest back', async (
 
 test('a project gets another name and keeps its key', async () => {
   const identity = { name: ' ペロリン ', description: ' ' };
-  expect(await ask('team:update', { teamId: 'pelorin', ...identity })).toEqual({
+  expect(await call('team:update', { teamId: 'pelorin', ...identity })).toEqual({
     ok: true,
     name: 'ペロリン',
     description: null,
   });
-  expect((await ask('team:config', 'pelorin')).config).toMatchObject({ id: 'pelorin', key: 'PEL', name: 'ペロリン' });
+  expect((await call('team:config', 'pelorin')).config).toMatchObject({ id: 'pelorin', key: 'PEL', name: 'ペロリン' });
 });

@@ -81,11 +81,7 @@ test('strangers change nothing, and a refusal ends the sign-in with its reason',
 
 test('a code is exchanged once, and a failed exchange is told to both sides', async () => {
   const { login, callback } = await start();
-  let answer = () => {};
-  const delay = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  practice.trouble({ match: 'POST /oauth/token', delay, reply: { status: 400, error: 'expired' } });
+  const answer = practice.hold('POST /oauth/token', { reply: { status: 400, error: 'expired' } });
   const first = visit(callback({ code: 'a' }));
   await expect.poll(() => practice.requests.at(-1)?.url).toBe('/oauth/token');
   expect((await visit(callback({ code: 'b' }))).page).toContain('ログイン応答を受け付けています');

@@ -1,25 +1,17 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import { CODEX_CREDENTIAL_MAX_LENGTH, CODEX_SLOTS } from '#shared/agents/accounts';
-import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey, saveSettings } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { registerAgentHandlers } from './handlers';
 
-const { folder, practice, installProgram, moveHome } = await startTestProfile();
+const { folder, practice, signIn, installProgram, moveHome } = await startTestProfile();
 const home = await moveHome();
 await mkdir(join(home, '.codex/sessions'), { recursive: true });
 await mkdir(join(home, '.claude'));
 
 registerAgentHandlers();
-const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 const asked = (path: string) => practice.requests.filter(({ url }) => url.startsWith(path));
-
-const signedIn = async () => {
-  await saveApiKey(practice.logins[0]?.token ?? '');
-  await saveSettings({ version: 1, userName: '佐倉', themeId: 'light', onboardingCompleted: true });
-};
 
 const jwt = (claims: object) => `head.${Buffer.from(JSON.stringify(claims)).toString('base64url')}.signature`;
 const credentialOf = (email: string) =>
@@ -28,24 +20,27 @@ const credentialOf = (email: string) =>
 test('without a login nothing is asked, and no browser opens', async () => {
   await installProgram('xdg-open', `touch '${folder}/opened'`);
   const refused = { ok: false, error: 'トークンが未設定です' };
-  expect(await ask('ai:cloudflareUsage')).toEqual(refused);
-  expect(await ask('ai:codexRelogin', { slot: 'codex-1' })).toEqual(refused);
-  expect(await ask('usage:shared')).toEqual({ ok: true, shared: null });
-  expect(await ask('usage:publish')).toEqual({ ok: false, error: '共有に必要な設定がありません' });
+  expect(await call('ai:cloudflareUsage')).toEqual(refused);
+  expect(await call('ai:codexRelogin', { slot: 'codex-1' })).toEqual(refused);
+  expect(await call('usage:shared')).toEqual({ ok: true, shared: null });
+  expect(await call('usage:publish')).toEqual({ ok: false, error: '共有に必要な設定がありません' });
   await expect(readFile(join(folder, 'opened'))).rejects.toThrow();
   expect(practice.requests).toEqual([]);
 });
 
 test('a new measurement says whether there was one, and when the next is due', async () => {
-  await signedIn();
-  expect(await ask('ai:cloudflareUsageRefresh')).toMatchObject({ ok: true, refreshed: true, nextRefreshAt: null });
-  expect(await ask('ai:cloudflareUsageRefresh')).toMatchObject({ refreshed: false, nextRefreshAt: expect.any(String) });
-  const { accounts } = (await ask('ai:cloudflareUsage')) as { accounts: object[] };
+  await signIn();
+  expect(await call('ai:cloudflareUsageRefresh')).toMatchObject({ ok: true, refreshed: true, nextRefreshAt: null });
+  expect(await call('ai:cloudflareUsageRefresh')).toMatchObject({
+    refreshed: false,
+    nextRefreshAt: expect.any(String),
+  });
+  const { accounts } = await call('ai:cloudflareUsage');
   expect(accounts).toHaveLength(9);
   expect(accounts[0]).toMatchObject({ provider: 'claude', fablePercent: 21, organizationId: expect.any(String) });
   // Older platforms know no new measurement.
   practice.trouble({ match: 'POST /api/accounts/usage', reply: { status: 200 }, body: '{"ok":true,"data":[]}' });
-  expect(await ask('ai:cloudflareUsageRefresh')).toEqual({
+  expect(await call('ai:cloudflareUsageRefresh')).toEqual({
     ok: true,
     accounts: [],
     refreshed: false,
@@ -59,12 +54,12 @@ test.each([
   [500, '{"ok":false,"error":"計測できません"}', '計測できません'],
 ])('a platform that answers %i %s is told as "%s"', async (status, body, error) => {
   practice.trouble({ match: 'GET /api/accounts/usage', reply: { status }, body });
-  expect(await ask('ai:cloudflareUsage')).toEqual({ ok: false, error });
+  expect(await call('ai:cloudflareUsage')).toEqual({ ok: false, error });
 });
 
 test('of two people who reorder the slots, the later one is told', async () => {
   const save = (slots: readonly string[], expectedUpdatedAt?: string) =>
-    ask('ai:codexOrderSave', { slots, expectedUpdatedAt });
+    call('ai:codexOrderSave', { slots, expectedUpdatedAt });
   expect(await save(['codex-1', 'codex-2', 'codex-3'])).toEqual({
     ok: false,
     error: 'Codex枠は4件すべてを並べてください',
@@ -73,10 +68,10 @@ test('of two people who reorder the slots, the later one is told', async () => {
     ok: false,
     error: 'Codex枠が重複しています',
   });
-  expect(await ask('ai:codexOrderGet')).toEqual({ ok: true, order: null });
+  expect(await call('ai:codexOrderGet')).toEqual({ ok: true, order: null });
   const slots = CODEX_SLOTS.toReversed();
   const first = (await save(slots)) as { order: { updatedAt: string } };
-  expect(first).toMatchObject({ ok: true, order: { slots, updatedBy: '佐倉' } });
+  expect(first).toMatchObject({ ok: true, order: { slots, updatedBy: '佐倉さぎり' } });
   expect(asked('/api/accounts/order').at(-1)?.body).not.toHaveProperty('expectedUpdatedAt');
   expect(await save(CODEX_SLOTS)).toEqual({
     ok: false,
@@ -86,7 +81,7 @@ test('of two people who reorder the slots, the later one is told', async () => {
 });
 
 test('a pasted credential is registered, and a refusal names its account', async () => {
-  const register = (credential: string) => ask('ai:codexCredentialRegister', { slot: 'codex-4', credential });
+  const register = (credential: string) => call('ai:codexCredentialRegister', { slot: 'codex-4', credential });
   const refusals = {
     '': '登録先の枠か auth.json の内容が不正です',
     [`${' '.repeat(CODEX_CREDENTIAL_MAX_LENGTH)}{}`]: '登録先の枠か auth.json の内容が不正です',
@@ -115,7 +110,7 @@ test('a pasted credential is registered, and a refusal names its account', async
 const onLinux = test.runIf(process.platform === 'linux');
 
 onLinux('a chosen file is registered; choosing none changes nothing', async () => {
-  const pick = () => ask('ai:codexCredentialPickFile', { slot: 'codex-2' });
+  const pick = () => call('ai:codexCredentialPickFile', { slot: 'codex-2' });
   await installProgram('zenity', 'exit 1');
   expect(await pick()).toEqual({ ok: true, canceled: true, slot: 'codex-2', email: null, usage: null });
   const file = join(folder, 'auth.json');
@@ -133,7 +128,7 @@ test('what this computer knows joins what others have shared, under one Claude l
   await writeFile(join(home, '.codex/sessions/a.jsonl'), JSON.stringify({ rate_limits: limits }));
   await installProgram('claude', 'echo "not logged in"');
 
-  expect(await ask('claude:identity')).toMatchObject({
+  expect(await call('claude:identity')).toMatchObject({
     ok: true,
     identity: { email: 'sagiri@tavinlab.example', fablePercent: 12.4 },
   });
@@ -143,18 +138,18 @@ test('what this computer knows joins what others have shared, under one Claude l
   });
   await writeFile(join(home, '.claude/.credentials.json'), JSON.stringify(expired));
 
-  const before = (await ask('usage:shared')) as { shared: { claude: object; claudeIdentities: object } };
+  const before = await call('usage:shared');
   // Nobody's figures may be lost because the record could not be read.
   practice.trouble({ match: 'GET /api/quillmark/shared-usage', reply: { status: 500, error: '障害中です' } });
-  expect(await ask('usage:publish')).toEqual({ ok: false, error: '障害中です' });
-  expect(await ask('usage:publish')).toEqual({ ok: true });
-  const { shared } = (await ask('usage:shared')) as typeof before;
+  expect(await call('usage:publish')).toEqual({ ok: false, error: '障害中です' });
+  expect(await call('usage:publish')).toEqual({ ok: true });
+  const { shared } = await call('usage:shared');
   expect(shared).toMatchObject({
-    claude: before.shared.claude,
+    claude: before.shared?.claude,
     codexUsages: { account: { usedPercent: 40, email: 'c@example.com' } },
-    claudeIdentities: before.shared.claudeIdentities,
-    by: '佐倉',
+    claudeIdentities: before.shared?.claudeIdentities,
+    by: '佐倉さぎり',
   });
-  expect(Object.keys(shared.claudeIdentities)).toHaveLength(2);
+  expect(Object.keys(shared?.claudeIdentities ?? {})).toHaveLength(2);
   expect(asked('/api/oauth/profile')).toHaveLength(1);
 });

@@ -1,20 +1,16 @@
 import { writeFile } from 'node:fs/promises';
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
+import type { RequestChannel } from '#bridge/channels';
 import { emptyTicketTest, ticketTestMarkdown } from '#shared/compose/ticketTest';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, dataPath, removeFile, saveApiKey, saveSettings, settingsPath } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey, dataPath, removeFile, settingsPath } from '../core';
 import { registerLinearHandlers } from './handlers';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerLinearHandlers();
 const [login] = practice.logins;
 const token = login?.token ?? '';
 
-/** The answer as it reads when all went well. */
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const refused = (error: string) => ({ ok: false, error });
 
 const world = practice.world;
@@ -52,10 +48,7 @@ const newTicket = {
   assigneeId: null,
 };
 
-beforeEach(async () => {
-  await saveApiKey(token);
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-});
+beforeEach(() => signIn());
 
 test('without a login every channel says so first, whatever it was sent', async () => {
   await clearApiKey();

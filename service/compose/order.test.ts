@@ -1,23 +1,18 @@
 import { expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
 import { orderQueueSchema } from '#shared/compose/order';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey } from '../core';
 import { registerOrderHandlers } from './order';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerOrderHandlers();
-const token = practice.logins[0]?.token ?? '';
 
-const call = async <Channel extends RequestChannel>(channel: Channel, input: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const refused = (error: string) => ({ ok: false, error });
 const apply = (teamName: string, orderedIdentifiers: string[], mode?: string) =>
   call('order:apply', { teamName, orderedIdentifiers, mode });
 
 test('an order is saved whole and comes back beside the open tickets, newest first', async () => {
-  await saveApiKey(token);
+  await signIn();
   const project = practice.world.projects.get('pelorin');
   const [like] = practice.world.tickets.values();
   for (let number = 1001; number <= 1100; number += 1) {
@@ -41,7 +36,7 @@ test('an order is saved whole and comes back beside the open tickets, newest fir
 });
 
 test('a project that never had an order has an empty one', async () => {
-  await saveApiKey(token);
+  await signIn();
   practice.trouble({ match: '/order', body: '{"ok":true,"data":null,"error":null}' });
   expect((await call('order:plan', { teamName: 'FendralTeam' })).plan).toMatchObject({ queue: [], mode: 'serial' });
 });
@@ -52,7 +47,7 @@ test('saving asks for the project first, reading for the login', async () => {
   expect(await apply('kiosk-lab', [])).toEqual(refused(noStore));
   expect(await apply('pelorin', [])).toEqual(refused(noToken));
   expect(await call('order:plan', { teamName: 'kiosk-lab' })).toEqual(refused(noToken));
-  await saveApiKey(token);
+  await signIn();
   expect(await call('order:plan', { teamName: 'kiosk-lab' })).toEqual(refused(noStore));
 });
 
@@ -63,7 +58,7 @@ test.each([
   ['nothing after the hyphen', ['PEL-'], 'serial', false],
   ['another mode', ['PEL-1'], 'random', false],
 ])('an order of %s', async (_name, queue, mode, taken) => {
-  await saveApiKey(token);
+  await signIn();
   expect(await apply('pelorin', queue, mode)).toEqual(taken ? { ok: true } : refused('並び順の指定が不正です'));
 });
 

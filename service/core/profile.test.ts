@@ -3,14 +3,12 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { registerProfileHandlers } from './profile';
 import { saveApiKey } from './tokens';
 
 const { folder, practice, installProgram } = await startTestProfile();
 registerProfileHandlers();
-const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 const tokenOf = (loginId: string) => practice.logins.find((login) => login.loginId === loginId)?.token ?? '';
 
 const picture = join(folder, 'picture.png');
@@ -22,8 +20,8 @@ await writeFile(
 );
 
 test('without a login nothing is sent, and a bad name is told first', async () => {
-  expect(await ask('profile:get')).toEqual({ ok: false, error: 'ログインしてください' });
-  expect(await ask('profile:name', { displayName: 'あ'.repeat(31) })).toEqual({
+  expect(await call('profile:get')).toEqual({ ok: false, error: 'ログインしてください' });
+  expect(await call('profile:name', { displayName: 'あ'.repeat(31) })).toEqual({
     ok: false,
     error: '名前は1〜30文字で入力してください',
   });
@@ -32,22 +30,22 @@ test('without a login nothing is sent, and a bad name is told first', async () =
 
 test('the name changes on the server, trimmed', async () => {
   await saveApiKey(tokenOf('sagiri'));
-  expect(await ask('profile:name', { displayName: ' さぎり　' })).toMatchObject({
+  expect(await call('profile:name', { displayName: ' さぎり　' })).toMatchObject({
     ok: true,
     data: { displayName: 'さぎり' },
   });
-  expect(await ask('profile:get')).toMatchObject({ ok: true, data: { displayName: 'さぎり' } });
+  expect(await call('profile:get')).toMatchObject({ ok: true, data: { displayName: 'さぎり' } });
 });
 
 test('a chosen picture is uploaded, a cancelled choice changes nothing', async () => {
-  const { data: before } = (await ask('profile:get')) as { data: object };
+  const { data: before } = await call('profile:get');
   await installProgram('zenity', 'exit 1');
-  expect(await ask('profile:chooseAvatar')).toEqual({ ok: true, data: before });
+  expect(await call('profile:chooseAvatar')).toEqual({ ok: true, data: before });
   await installProgram('zenity', `echo '${picture}'`);
-  const chosen = (await ask('profile:chooseAvatar')) as { ok: boolean; data: object };
+  const chosen = await call('profile:chooseAvatar');
   expect(chosen).toMatchObject({ ok: true });
   expect(chosen.data).not.toEqual(before);
-  expect(await ask('profile:removeAvatar')).toMatchObject({ ok: true, data: { avatarVersion: null } });
+  expect(await call('profile:removeAvatar')).toMatchObject({ ok: true, data: { avatarVersion: null } });
 });
 
 test('a picture chosen under one login never becomes another person’s', async () => {
@@ -57,7 +55,7 @@ test('a picture chosen under one login never becomes another person’s', async 
     'zenity',
     `touch '${opened}'; while [ ! -e '${answered}' ]; do sleep 0.02; done; echo '${picture}'`,
   );
-  const choosing = ask('profile:chooseAvatar');
+  const choosing = call('profile:chooseAvatar');
   await expect.poll(() => existsSync(opened)).toBe(true);
   await saveApiKey(tokenOf('kuroda'));
   await writeFile(answered, '');

@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { registerUpdaterHandlers } from './updater';
 
 const { practice } = await startTestProfile();
 registerUpdaterHandlers();
-const ask = (channel: string) => dispatch(channel, undefined, { send: () => {} });
 
 test('a run from the repository never looks for updates', async () => {
-  expect(await ask('updater:check')).toEqual({ ok: false, error: '開発モードでは更新を確認できません' });
-  expect(await ask('updater:getStatus')).toEqual({ state: 'idle' });
+  expect(await call('updater:check')).toEqual({ ok: false, error: '開発モードでは更新を確認できません' });
+  expect(await call('updater:getStatus')).toEqual({ state: 'idle' });
   expect(practice.requests).toEqual([]);
 });
 
@@ -19,5 +17,5 @@ test.each([
   [404, '', { ok: false, error: 'HTTP 404' }],
 ])('release notes answered with %i and %s', async (status, body, reply) => {
   practice.trouble({ match: 'release-notes.json', reply: { status }, body });
-  expect(await ask('updater:releaseNotes')).toEqual(reply);
+  expect(await call('updater:releaseNotes')).toEqual(reply);
 });

@@ -1,18 +1,14 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
 import type { CostHistoryEntry } from '#shared/costs/costHistory';
-import type { CostSnapshot } from '#shared/costs/costSnapshot';
-import type { UsageDiagnostics } from '#shared/costs/usageDiagnostics';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { loadSettings, saveApiKey, saveGhToken, saveSettings } from '../core';
 import { appendCostHistory, loadCostHistory } from './costHistory';
 import { registerCostHandlers } from './handlers';
 
 const { folder, practice } = await startTestProfile();
 registerCostHandlers();
-const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 const settings = {
   version: 1,
   userName: '佐倉さぎり',
@@ -23,14 +19,14 @@ const settings = {
 const sent = (line: string) => practice.requests.filter(({ method, url }) => `${method} ${url}`.includes(line));
 
 test('nothing is kept or shared of a snapshot that no source has told anything for', async () => {
-  expect(await ask('cost:snapshot')).toEqual({ ok: false, error: '設定が未完了です' });
+  expect(await call('cost:snapshot')).toEqual({ ok: false, error: '設定が未完了です' });
   await saveSettings(settings);
   const gcloud = 'gcloud CLIにログインしていません(ターミナルで gcloud auth login を実行してください)';
-  expect(await ask('cost:snapshot')).toEqual({
+  expect(await call('cost:snapshot')).toEqual({
     ok: false,
     error: `GitHub: GitHubトークンが未設定です / GCP: ${gcloud} / Cloudflare: トークンが未設定です`,
   });
-  expect(await ask('cost:history')).toEqual({ ok: true, entries: [] });
+  expect(await call('cost:history')).toEqual({ ok: true, entries: [] });
   expect(sent('cost-snapshot')).toEqual([]);
 });
 
@@ -46,7 +42,7 @@ test('a snapshot tells what could be read, becomes the entry of its day and is s
   practice.trouble({ match: '/billing/usage', body: JSON.stringify({ usageItems }) });
   practice.trouble({ match: '/api/costs/cloudflare', reply: { status: 200, error: '集計中です' } });
   practice.trouble({ match: 'PUT /api/quillmark/cost-snapshot', drop: 'request' });
-  const { snapshot } = (await ask('cost:snapshot')) as { snapshot: CostSnapshot };
+  const { snapshot } = await call('cost:snapshot');
   expect(snapshot).toMatchObject({
     github: {
       totalDollars: 10,
@@ -69,15 +65,15 @@ test('a snapshot tells what could be read, becomes the entry of its day and is s
   expect(await loadCostHistory()).toEqual([{ date, githubDollars: 10, gcpDollars: null, totalDollars: 10 }]);
 
   practice.trouble({ match: '/api/costs/cloudflare', body: '{"ok":true}' });
-  expect(await ask('cost:snapshot')).toMatchObject({
+  expect(await call('cost:snapshot')).toMatchObject({
     snapshot: { cloudflareError: 'Cloudflare費用APIの応答が不正です（HTTP 200）' },
   });
-  const last = (await ask('cost:snapshot')) as { snapshot: CostSnapshot };
+  const last = await call('cost:snapshot');
   expect(last.snapshot.cloudflare?.accountName).toBe('タヴィン開発基盤');
   expect(sent('PUT /api/quillmark/cost-snapshot').at(-1)?.body).toEqual(last.snapshot);
   expect(await loadCostHistory()).toHaveLength(1);
 
-  const { cost } = (await ask('diagnostics:usageSummary')) as UsageDiagnostics;
+  const { cost } = await call('diagnostics:usageSummary');
   expect(cost.latestCapturedAt).toBe(last.snapshot.capturedAt);
   expect(cost.current.map(({ key }) => key)).toContain('github:repo:pelorin');
 });
@@ -104,28 +100,24 @@ const nothingShared = { match: shared, body: '{"ok":true,"data":null,"error":nul
 
 test("the team's list replaces this computer's copy, and is made from it where there is none", async () => {
   practice.trouble(nothingShared);
-  expect(await ask('cost:fixed-monthly:get')).toMatchObject({ ok: true, source: 'local', shared: { costs: [] } });
+  expect(await call('cost:fixed-monthly:get')).toMatchObject({ ok: true, source: 'local', shared: { costs: [] } });
   expect(sent('PUT /api/quillmark/fixed')).toEqual([]);
 
-  expect(await ask('cost:fixed-monthly:get')).toMatchObject({ ok: true, source: 'shared' });
+  expect(await call('cost:fixed-monthly:get')).toMatchObject({ ok: true, source: 'shared' });
   expect((await loadSettings())?.fixedMonthlyCosts).toHaveLength(3);
 
   const own = [{ label: 'Claude Max', dollars: 100 }];
   await saveSettings({ ...settings, fixedMonthlyCosts: own });
   practice.trouble(nothingShared);
-  expect(await ask('cost:fixed-monthly:get')).toMatchObject({ source: 'migrated', shared: { costs: own } });
+  expect(await call('cost:fixed-monthly:get')).toMatchObject({ source: 'migrated', shared: { costs: own } });
   expect(sent('PUT /api/quillmark/fixed').at(-1)?.body).toMatchObject({ costs: own, updatedBy: '佐倉さぎり' });
 });
 
 test('a saved list undoes nothing that was changed meanwhile, and is not undone by an older read', async () => {
-  expect(await ask('cost:fixed-monthly:save', [{ label: ' ', dollars: 1 }])).toMatchObject({ ok: false });
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  practice.trouble({ match: shared, delay });
-  const read = ask('cost:fixed-monthly:get');
-  const saved = ask('cost:fixed-monthly:save', [{ label: ' 監視 ', dollars: 0 }]);
+  expect(await call('cost:fixed-monthly:save', [{ label: ' ', dollars: 1 }])).toMatchObject({ ok: false });
+  const letGo = practice.hold(shared);
+  const read = call('cost:fixed-monthly:get');
+  const saved = call('cost:fixed-monthly:save', [{ label: ' 監視 ', dollars: 0 }]);
   await expect.poll(() => sent(shared).at(-1)?.status).toBeNull();
   await saveSettings({ ...settings, teamName: 'FendralTeam' });
   letGo();

@@ -1,18 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, clearGhToken, saveApiKey, saveGhToken, saveSettings } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey, clearGhToken, saveGhToken } from '../core';
 import { registerPlanHandlers, registerResumeHandlers, registerRunHandlers } from './handlers';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerRunHandlers();
 registerResumeHandlers();
 registerPlanHandlers();
 
-/** The answer as it reads when all went well. */
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const refused = (error: string) => ({ ok: false, error });
 
 const ticketNumbered = (number: number) => {
@@ -29,18 +24,9 @@ const stateOf = (number: number) => {
 const linkOf = (number: number, part: string) =>
   ticketNumbered(number).attachments.find(({ url }) => url?.includes(part))?.url ?? '';
 
-const chooseProject = (teamName: string) =>
-  saveSettings({
-    version: 1,
-    userName: '佐倉さぎり',
-    themeId: 'light',
-    onboardingCompleted: true,
-    teamName,
-    teamRepos: { 店頭キオスク: 'tavinlab/kiosk-lab' },
-  });
+const chooseProject = (teamName: string) => signIn({ teamName, teamRepos: { 店頭キオスク: 'tavinlab/kiosk-lab' } });
 beforeEach(async () => {
   await chooseProject('PelorinTeam');
-  await saveApiKey(practice.logins[0]?.token ?? '');
   await saveGhToken('ghp_practice');
 });
 
@@ -166,7 +152,7 @@ test('a resume is refused for certain only when the server says no, and one requ
   expect(await submit({ acknowledgeSideEffects: false })).toEqual(refused('再開入力が不正です'));
   await clearApiKey();
   expect(await submit()).toEqual(refused('トークンが未設定です'));
-  await saveApiKey(practice.logins[0]?.token ?? '');
+  await signIn();
 
   expect(await submit({ version: 99 })).toMatchObject({ ok: false, uncertain: false });
   practice.trouble({ match: 'rescue-resume', reply: { status: 502 } });

@@ -3,7 +3,7 @@ import type { ReplyOf, RequestChannel } from '#bridge/channels';
 import { dispatch } from '#bridge/service';
 import type { QaProgress } from '#shared/voice/questions';
 import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveGhToken, saveSettings } from '../core';
+import { clearApiKey, saveGhToken } from '../core';
 import { registerMonitorHandlers } from './cloudRunErrors';
 import { dispatchIncidentResponse } from './githubLane';
 import { registerIncidentHandlers } from './handlers';
@@ -15,22 +15,15 @@ function now() {
   looks += 1;
   return new Date(Date.now() + looks * 5000);
 }
-const { practice } = await startTestProfile({ now });
+const { practice, signIn } = await startTestProfile({ now });
 registerIncidentHandlers();
 registerHealthHandlers();
 registerMonitorHandlers();
 
-const settings = {
-  version: 1,
-  userName: '佐倉さぎり',
-  themeId: 'light',
-  onboardingCompleted: true,
-  teamRepos: { 'kiosk-lab': 'tavinlab/kiosk-lab' },
-};
+const settings = { userName: '佐倉さぎり', teamRepos: { 'kiosk-lab': 'tavinlab/kiosk-lab' } };
 beforeEach(async () => {
-  await saveApiKey(practice.logins[0]?.token ?? '');
   await saveGhToken('ghp_practice');
-  await saveSettings(settings);
+  await signIn(settings);
 });
 
 const progress: QaProgress[] = [];
@@ -93,7 +86,7 @@ test('an incident is filed urgently in the name of its reporter, and mended at o
 });
 
 test('a reporter who is no member is named by a label, and existing labels are used', async () => {
-  await saveSettings({ ...settings, userName: '外部の人' });
+  await signIn({ ...settings, userName: '外部の人' });
   const made = posts('/projects/pelorin/labels').length;
   await call('incident:createTicket', { ...incident, severity: 'P1' });
   expect(newestTicket()).toMatchObject({ labels: ['障害対応', '障害:P1', '担当:外部の人'], assigneeId: null });

@@ -4,20 +4,14 @@ import { dispatch } from '#bridge/service';
 import type { DataCopy } from '#shared/maintenance/copies';
 import type { DataMaintenanceRequest } from '#shared/maintenance/requests';
 import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveSettings } from '../core';
+import { clearApiKey } from '../core';
 import { registerDataMaintenanceHandlers } from './index';
 
 let ahead = 0;
-const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
+const { practice, signIn } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
 registerDataMaintenanceHandlers();
 
-const workAs = (userName: string) =>
-  saveSettings({ version: 1, userName, themeId: 'light', onboardingCompleted: true });
-
-beforeEach(async () => {
-  await saveApiKey(practice.logins[0]?.token ?? '');
-  await workAs('佐倉さぎり');
-});
+beforeEach(() => signIn());
 
 const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
   (await dispatch(channel, input, { send() {} })) as ReplyOf<Channel>;
@@ -204,7 +198,7 @@ test('a copy in the background tells its ticket once what came of each step', as
   expect(await call('dataCopy:apply', action)).toMatchObject({ copy: { status: 'applying' }, warning: null });
   ahead += 120_000;
   // Whoever looks first writes the note, but it names who applied the copy.
-  await workAs('通りすがり');
+  await signIn({ userName: '通りすがり' });
   expect(await read()).toMatchObject({ copy: { status: 'applied', result: { snapshotKey: expect.any(String) } } });
   await read();
   expect(ticketOf(made)).toMatchObject({

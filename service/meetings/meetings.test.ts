@@ -9,13 +9,13 @@ import {
 import type { MeetingIssueFilters, MeetingIssuesPage } from '#shared/meetings/meetingIssues';
 import { startTestProfile } from '../../practice/testProfile';
 import { apiTicket } from '../board/fixtures';
-import { clearApiKey, saveApiKey } from '../core';
+import { clearApiKey } from '../core';
 import { registerMeetingImportHandlers } from './handlers';
 import { matchesMeetingFilters } from './meetingIssues';
 
-const { practice } = await startTestProfile({ now: () => new Date('2026-03-10T03:00:00Z') });
+const { practice, signIn } = await startTestProfile({ now: () => new Date('2026-03-10T03:00:00Z') });
 registerMeetingImportHandlers();
-beforeEach(() => saveApiKey(practice.logins[0]?.token ?? ''));
+beforeEach(() => signIn());
 
 const caller = { send: () => {} };
 const ask = (input: unknown) => dispatch('meetingImport:create', input, caller) as Promise<MeetingImportResult>;

@@ -1,25 +1,18 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
 import type { DeploymentActionId } from '#shared/operations/deployment';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveSettings } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey } from '../core';
 import { registerDeployHandlers } from './deploys';
 
 let now = Date.now();
-const { practice } = await startTestProfile({ now: () => new Date(now) });
+const { practice, signIn } = await startTestProfile({ now: () => new Date(now) });
 registerDeployHandlers();
 
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const start = (teamName: string, action: DeploymentActionId) => call('deploy:start', { teamName, action });
 const statusOf = async (teamName: string) => (await call('deploy:status', teamName)).status;
 const starts = () => practice.requests.filter(({ method }) => method === 'POST');
 
-beforeEach(async () => {
-  await saveApiKey(practice.logins[0]?.token ?? '');
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-});
+beforeEach(() => signIn());
 
 test('a deployment is confirmed to the platform, followed with its log and found in the history', async () => {
   const started = await start(' FendralTeam ', 'production');

@@ -1,8 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
 import type { DeploymentActionId, EnvironmentBranches } from '#shared/operations/deployment';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { clearGhToken, saveGhToken, saveSettings } from '../core';
 import { registerDeployHandlers } from './deploys';
 import { availableActions, historyOfRuns, resolveDeploymentBranches, type WorkflowRun } from './githubDeploys';
@@ -11,8 +9,6 @@ let now = Date.now();
 const { practice } = await startTestProfile({ now: () => new Date(now) });
 registerDeployHandlers();
 
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const start = (action: DeploymentActionId) => call('deploy:start', { teamName: '店頭キオスク', action });
 const status = async () => (await call('deploy:status', '店頭キオスク')).status;
 const changes = () => practice.requests.filter(({ method }) => method === 'POST');

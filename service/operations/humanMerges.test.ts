@@ -1,16 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveSettings } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey, saveApiKey } from '../core';
 import { registerHumanMergeHandlers } from './humanMerges';
 
 let now = Date.now();
-const { practice } = await startTestProfile({ now: () => new Date(now) });
+const { practice, signIn } = await startTestProfile({ now: () => new Date(now) });
 registerHumanMergeHandlers();
 
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const ticket = { teamName: 'PelorinTeam', identifier: 'PEL-508' };
 
 beforeEach(() => saveApiKey(practice.logins[0]?.token ?? ''));
@@ -24,7 +20,7 @@ test('a held change is tried, released by name and then no longer held', async (
 
   expect(await call('humanMerge:run', ticket)).toMatchObject({ outcome: 'started', workflowId: expect.any(String) });
   expect(practice.requests.at(-1)?.body).toEqual({ confirm: true, actor: 'tavin-dev-ops' });
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
+  await signIn();
   expect(await call('humanMerge:run', ticket)).toEqual({ ok: true, outcome: 'already-running', workflowId: null });
   expect(practice.requests.at(-1)?.body).toEqual({ confirm: true, actor: '佐倉さぎり' });
   expect((await call('humanMerge:status', ticket)).pending?.phase).toBe('merging');

@@ -1,16 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
-import { dispatch } from '#bridge/service';
 import type { WorkflowControlAction } from '#shared/operations/workflowControl';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveGhToken, saveSettings } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey, saveGhToken } from '../core';
 import { registerWorkflowControlHandlers } from './workflowControl';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerWorkflowControlHandlers();
 
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const stateOf = (teamName: string) => call('workflowControl:get', teamName);
 const change = (teamName: string, action: WorkflowControlAction) =>
   call('workflowControl:set', { teamName, action, actor: '佐倉さぎり' });
@@ -21,14 +17,7 @@ const sentSince = (start: number) => practice.requests.slice(start).map(({ metho
 let token = 0;
 
 beforeEach(async () => {
-  await saveSettings({
-    version: 1,
-    userName: '佐倉さぎり',
-    themeId: 'light',
-    onboardingCompleted: true,
-    teamRepos: { [KIOSK]: 'tavinlab/kiosk-lab' },
-  });
-  await saveApiKey(practice.logins[0]?.token ?? '');
+  await signIn({ teamRepos: { [KIOSK]: 'tavinlab/kiosk-lab' } });
   // What is known is kept by token: each test begins with nothing.
   token += 1;
   await saveGhToken(`ghp_${token}`);
@@ -70,12 +59,7 @@ test('a repository is asked once for many callers, and anew once its switch move
 });
 
 test('a reading that began before a change does not hide it', async () => {
-  let letGo = () => {};
-  practice.trouble({
-    match: '/variables/QUILLMARK_WORKFLOW_MODE',
-    delay: new Promise<void>((resolve) => {
-      letGo = resolve;
-    }),
+  const letGo = practice.hold('/variables/QUILLMARK_WORKFLOW_MODE', {
     body: JSON.stringify({ name: 'QUILLMARK_WORKFLOW_MODE', value: 'running' }),
   });
   const early = stateOf(KIOSK);

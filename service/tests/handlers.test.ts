@@ -1,12 +1,12 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import type { ReplyOf, RequestChannel } from '#bridge/channels';
+import type { RequestChannel } from '#bridge/channels';
 import { dispatch } from '#bridge/service';
 import type { IntegrationProgress } from '#shared/tests/records';
 import type { Trouble } from '../../practice/server';
-import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, removeFile, saveApiKey, saveGhToken, saveSettings, settingsPath } from '../core';
+import { call, startTestProfile } from '../../practice/testProfile';
+import { clearApiKey, removeFile, saveGhToken, settingsPath } from '../core';
 import { registerTestHandlers } from './handlers';
 import { fetchCloudflareTestLive, runCloudflareTest } from './runs';
 
@@ -14,17 +14,14 @@ let ahead = 0;
 const pass = async (milliseconds: number) => {
   ahead += milliseconds;
 };
-const { folder, practice, installProgram } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
+const { folder, practice, signIn, installProgram } = await startTestProfile({
+  now: () => new Date(Date.now() + ahead),
+});
 registerTestHandlers();
 const apiKey = practice.logins[0]?.token ?? '';
 const centre = { projectKey: 'pelorin', apiKey };
 
-/** The answer as it reads when all went well. */
-const call = async <Channel extends RequestChannel>(channel: Channel, input?: unknown) =>
-  (await dispatch(channel, input, { send: () => {} })) as Extract<ReplyOf<Channel>, { ok: true }>;
 const refused = (error: string) => ({ ok: false, error });
-const chooseProject = (teamName: string) =>
-  saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true, teamName });
 const answers = (match: string, trouble: Partial<Trouble>) => practice.trouble({ match, ...trouble });
 
 const signInTest = {
@@ -41,8 +38,7 @@ const newestRun = async () => {
 };
 
 beforeEach(async () => {
-  await saveApiKey(apiKey);
-  await chooseProject('PelorinTeam');
+  await signIn();
 });
 
 test('a request is about the project that it names, in any spelling, else about the chosen one', async () => {
@@ -113,11 +109,7 @@ test('a run tells its stages until it has ended, and gives the verdict of each c
 test('the page hears of the run under the id that it gave', async () => {
   const requestId = crypto.randomUUID();
   const heard: IntegrationProgress[] = [];
-  let letGo = () => {};
-  const delay = new Promise<void>((resolve) => {
-    letGo = resolve;
-  });
-  answers(`/runs/${requestId}`, { delay });
+  const letGo = practice.hold(`/runs/${requestId}`);
   const reply = dispatch(
     'test:run',
     { ...signInTest, requestId },

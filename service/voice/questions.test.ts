@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import type { Trouble } from '../../practice/server';
 import { startTestProfile } from '../../practice/testProfile';
-import { clearApiKey, saveApiKey, saveSettings } from '../core';
+import { clearApiKey, saveSettings } from '../core';
 import { isEstimateBreakdownRequest } from './estimateBreakdown';
 import { loadDataTargets } from './questionContext';
 import { askViaCloudflare } from './questionService';
@@ -12,7 +12,7 @@ let ahead = 0;
 const wait = async (milliseconds: number) => {
   ahead += milliseconds;
 };
-const { practice } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
+const { practice, signIn } = await startTestProfile({ now: () => new Date(Date.now() + ahead) });
 registerQuestionHandlers();
 const token = practice.logins[0]?.token ?? '';
 
@@ -33,8 +33,7 @@ const answerAtOnce = () => practice.trouble({ match: 'POST /api/qa/', body: JSON
 
 beforeEach(async () => {
   pushed.length = 0;
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
-  await saveApiKey(token);
+  await signIn();
 });
 
 test('a question is followed through its stages until the answer is there', async () => {

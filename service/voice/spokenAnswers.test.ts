@@ -3,13 +3,12 @@ import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { dispatch } from '#bridge/service';
 import { startTestProfile } from '../../practice/testProfile';
-import { saveApiKey } from '../core';
 import { answerWithLocalClaude, takeCompleteSentences } from './localClaude';
 import { registerVoicevoxHandlers } from './voicevox';
 
-const { folder, practice, installProgram } = await startTestProfile();
+const { folder, practice, signIn, installProgram } = await startTestProfile();
 registerVoicevoxHandlers();
-await saveApiKey(practice.logins[0]?.token ?? '');
+await signIn();
 
 // The login shell reads the search path from the user's profile.
 process.env.HOME = folder;

@@ -1,8 +1,7 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { dispatch } from '#bridge/service';
-import { startTestProfile } from '../../practice/testProfile';
+import { call, startTestProfile } from '../../practice/testProfile';
 import { buildForNode } from '../../scripts/build.mjs';
 import { enginePaths, hasCompiler, makeTinyEngine, spokenIn } from './tinyEngine';
 import { registerVoicevoxHandlers } from './voicevox';
@@ -10,11 +9,10 @@ import { registerVoicevoxHandlers } from './voicevox';
 const { folder, installProgram } = await startTestProfile();
 process.env.HOME = folder;
 registerVoicevoxHandlers();
-const ask = (channel: string, input?: unknown) => dispatch(channel, input, { send: () => {} });
 
 /** What the engine said, or why it did not. */
 async function speak(text: string) {
-  const reply = (await ask('voicevox:synthesize', { text })) as { wav?: string; error?: string };
+  const reply = (await call('voicevox:synthesize', { text })) as { wav?: string; error?: string };
   return reply.wav === undefined ? reply.error : spokenIn(Buffer.from(reply.wav, 'base64').toString());
 }
 
@@ -30,7 +28,7 @@ afterAll(() => rm(program, { recursive: true, force: true }));
 test('without an engine people learn where it was looked for, and texts that nobody can read are refused', async () => {
   const directory = join(folder, 'voicevox_core');
   const error = `VOICEVOX CORE のフォルダがありません: ${directory}`;
-  expect(await ask('voicevox:status')).toEqual({ ok: false, directory, error });
+  expect(await call('voicevox:status')).toEqual({ ok: false, directory, error });
   expect(await speak('こんにちは')).toBe(error);
   expect(await speak('あ'.repeat(501))).toBe('読み上げる文が不正です');
   expect(await speak(' 　')).toBe('読み上げる文が不正です');
@@ -43,7 +41,7 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
     await makeTinyEngine(engine);
     await spoil(engine);
     await installProgram('zenity', `echo '${engine}'`);
-    return ask('voicevox:chooseFolder');
+    return call('voicevox:chooseFolder');
   }
 
   test('it speaks in the chosen voice', async () => {
@@ -58,15 +56,15 @@ describe.skipIf(!hasCompiler)('with an engine', () => {
       styleId: 3,
     });
     expect(await speak('こんにちは')).toBe('3 こんにちは');
-    expect(await ask('voicevox:setStyle', { styleId: 5 })).toMatchObject({ styleId: 5 });
-    expect(await ask('voicevox:setStyle', { styleId: -1 })).toMatchObject({ styleId: 5 });
+    expect(await call('voicevox:setStyle', { styleId: 5 })).toMatchObject({ styleId: 5 });
+    expect(await call('voicevox:setStyle', { styleId: -1 })).toMatchObject({ styleId: 5 });
     expect(await Promise.all(['一', '二'].map(speak))).toEqual(['5 一', '5 二']);
     await installProgram('zenity', 'exit 1');
-    expect(await ask('voicevox:chooseFolder')).toMatchObject({ ok: true, styleId: 5 });
+    expect(await call('voicevox:chooseFolder')).toMatchObject({ ok: true, styleId: 5 });
   });
 
   test('a voice that this engine does not have stays chosen for another one', async () => {
-    expect(await ask('voicevox:setStyle', { styleId: 99 })).toMatchObject({ ok: true, styleId: 5 });
+    expect(await call('voicevox:setStyle', { styleId: 99 })).toMatchObject({ ok: true, styleId: 5 });
     expect(JSON.parse(await readFile(join(folder, 'voicevox.json'), 'utf8'))).toMatchObject({ styleId: 99 });
   });
 
