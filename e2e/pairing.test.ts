@@ -30,16 +30,17 @@ test('a phone reads the QR code, works with the console, and is out once it is r
     ok: true,
   });
 
+  await dialog.getByRole('button', { name: '別の端末を追加' }).click();
+  await code.waitFor();
   await dialog
     .getByRole('button', { name: /を失効$/ })
     .first()
     .click();
   await page.getByRole('button', { name: '失効する' }).click();
+  // The token that waits behind the new code is no phone yet.
   await dialog.getByText('2台').waitFor();
   expect(await askConsole(phone, '/health')).toMatchObject({ status: 401 });
 
-  await dialog.getByRole('button', { name: '別の端末を追加' }).click();
-  await code.waitFor();
   expect(phones().at(-1)?.revokedAt).toBeNull();
   await close();
   expect(phones().at(-1)?.revokedAt).not.toBeNull();

@@ -17,12 +17,15 @@ type Offer =
 /** Pairs phones with this console, one QR code each, and removes them again. */
 export function MobilePairingModal({ onClose }: { onClose(): void }) {
   const [offer, setOffer] = useState<Offer>({ state: 'making' });
-  const { load, ...paired } = usePairedDevices();
+  /** The tokens that no phone took: those of replaced codes may still stand in the list. */
+  const [untaken, setUntaken] = useState<readonly string[]>([]);
+  const { load, devices, ...paired } = usePairedDevices();
 
   async function makeOffer() {
     setOffer({ state: 'making' });
     const reply = await orRefusal(quillmark.createMobilePairing(), '端末連携QRを作成できませんでした');
     setOffer(reply.ok ? { state: 'open', pairing: reply } : { state: 'failed', error: reply.error });
+    if (reply.ok) setUntaken((ids) => [...ids, reply.tokenId]);
   }
 
   const start = useEffectEvent(() => {
@@ -32,6 +35,7 @@ export function MobilePairingModal({ onClose }: { onClose(): void }) {
   const greet = useEffectEvent(() => {
     // While a new code is being made, a phone may still take the one before.
     setOffer((current) => (current.state === 'making' ? current : { state: 'taken' }));
+    setUntaken((ids) => ids.slice(0, -1));
     load();
   });
   useEffect(() => {
@@ -75,7 +79,7 @@ export function MobilePairingModal({ onClose }: { onClose(): void }) {
           QRは1台ごとに発行し、端末ごとのログイン情報を暗号化して引き継ぎます。
         </p>
         <OfferPanel offer={offer} />
-        <PairedDeviceList {...paired} />
+        <PairedDeviceList {...paired} devices={devices?.filter(({ id }) => !untaken.includes(id)) ?? null} />
       </div>
     </Dialog>
   );

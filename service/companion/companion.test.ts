@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { createServer } from 'node:http';
 import { syncBuiltinESMExports } from 'node:module';
 import { connect } from 'node:net';
 import os from 'node:os';
@@ -45,8 +46,8 @@ beforeEach(async () => {
 });
 
 test('a phone takes its credentials once, and asks in the name of its owner until it is removed', async () => {
-  const { qrDataUrl, ...shown } = await offer();
   const before = await call('mobilePairing:listDevices');
+  const { qrDataUrl, tokenId, ...shown } = await offer();
   expect(shown).toMatchObject({ userName: '佐倉さぎり', projectKey: 'pelorin', standaloneEnabled: false });
   const invitation = await readInvitation(qrDataUrl);
   expect(invitation.endpoint).toMatch(/^http:\/\/192\.168\.3\.14:\d+\/pair\/[0-9a-f]{32}$/);
@@ -56,9 +57,8 @@ test('a phone takes its credentials once, and asks in the name of its owner unti
 
   const phone = await pairPhone(qrDataUrl);
   await expect(pairPhone(qrDataUrl)).rejects.toThrow();
-  await vi.waitFor(() => expect(pushed).toHaveBeenCalledWith('mobilePairing:claimed', undefined));
-  const { tokenId } = phone;
-  expect(phone).toMatchObject({ userName: '佐倉さぎり', projectName: shown.projectName });
+  await expect.poll(() => pushed.mock.calls).toContainEqual(['mobilePairing:claimed', undefined]);
+  expect(phone).toMatchObject({ tokenId, userName: '佐倉さぎり', projectName: shown.projectName });
   expect(phone).not.toHaveProperty('standalone');
 
   expect(await askConsole(phone, '/health?now')).toEqual({ status: 200, ok: true, data: { status: 'ready' } });
@@ -212,7 +212,7 @@ test('a phone that is removed while its request arrives starts nothing any more'
   const body = JSON.stringify({ teamName: 'FendralTeam', action: 'production' });
   const request = await slowRequest(phone, '/v1/deploy/start', `Content-Length: ${body.length}`);
   request.send(body.slice(0, 9));
-  await vi.waitFor(() => expect(practice.requests.at(-1)).toMatchObject({ url: '/api/tokens', status: 200 }));
+  await expect.poll(() => practice.requests.at(-1)).toMatchObject({ url: '/api/tokens', status: 200 });
   await call('mobilePairing:revokeDevice', phone.tokenId);
   request.send(body.slice(9));
   expect(await request.answer()).toContain('401 Unauthorized');
@@ -234,8 +234,17 @@ test('the credentials are handed out once, and again only when the download brok
   broken.destroy();
   const again = await vi.waitUntil(() => fetch(address).then((reply) => reply.ok && reply), { timeout: 10_000 });
   expect((await again.text()).length).toBeGreaterThan(2 ** 24);
-  await vi.waitFor(() => expect(onTaken).toHaveBeenCalledOnce());
+  await expect.poll(() => onTaken.mock.calls).toHaveLength(1);
   expect(await (await fetch(address)).json()).toEqual({ error: 'already_claimed' });
+  await close(server);
+});
+
+test('no crowd in the network uses up the files that the console may open', async () => {
+  const server = createServer();
+  const port = await listen(server, 0, '127.0.0.1');
+  const crowd = Array.from({ length: 101 }, () => connect(port, '127.0.0.1'));
+  await once(server, 'drop');
+  for (const socket of crowd) socket.destroy();
   await close(server);
 });
 
@@ -249,11 +258,11 @@ test('an offer that nobody took ends with the next one, with the dialog and with
   expect(areRevoked()).toEqual([...earlier, true, true]);
 
   await offer();
-  practice.trouble({ match: 'DELETE /api/tokens', delay: 300 });
-  const before = Date.now();
+  const letRevoke = practice.hold('DELETE /api/tokens');
   await cancelMobilePairingBeforeQuit(100);
-  expect(Date.now() - before).toBeLessThan(290);
-  await vi.waitFor(() => expect(areRevoked().at(-1)).toBe(true));
+  expect(areRevoked().at(-1)).toBe(false);
+  letRevoke();
+  await expect.poll(() => areRevoked().at(-1)).toBe(true);
 
   const phone = await pair();
   await call('mobilePairing:cancel');

@@ -1,6 +1,6 @@
 import { answer, push } from '#bridge/service';
 import { listMobileDevices, revokeMobileDevice } from './devices';
-import { cancelMobilePairing, createMobilePairing, isOffered } from './pairing';
+import { cancelMobilePairing, createMobilePairing } from './pairing';
 
 export function registerMobilePairingHandlers(): void {
   answer('mobilePairing:create', '端末連携QRを作成できませんでした', (_input, caller) =>
@@ -8,7 +8,7 @@ export function registerMobilePairingHandlers(): void {
   );
   answer('mobilePairing:cancel', '端末連携を取り消せませんでした', cancelMobilePairing);
   answer('mobilePairing:listDevices', 'ペアリング済みの端末を読み込めませんでした', async () => ({
-    devices: (await listMobileDevices()).filter(({ id }) => !isOffered(id)),
+    devices: await listMobileDevices(),
   }));
   answer('mobilePairing:revokeDevice', '端末を失効できませんでした', revokeMobileDevice);
 }

@@ -16,8 +16,12 @@ export function json(response: ServerResponse, status: number, value: unknown, h
   response.end(JSON.stringify(value));
 }
 
+/** More than all phones need. Whoever is in the network may connect, and each connection costs an open file. */
+const MOST_CONNECTIONS = 100;
+
 /** Gives the port; 0 leaves its choice to the system. */
 export async function listen(server: Server, port: number, host = '0.0.0.0'): Promise<number> {
+  server.maxConnections = MOST_CONNECTIONS;
   server.listen(port, host);
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;

@@ -41,9 +41,6 @@ interface ActivePairing {
 let activePairing: ActivePairing | null = null;
 const inOrder = createChain();
 
-/** Whether a token only waits for its phone: it is no paired device yet. */
-export const isOffered = (tokenId: string): boolean => activePairing?.tokenId === tokenId && !activePairing.claimed;
-
 /** A token that nobody took must not stay valid. People can revoke in the list what this could not. */
 async function revokeUnclaimedToken({ apiKey, tokenId }: ActivePairing): Promise<void> {
   await revokeDevice(apiKey, tokenId).catch((error) =>
@@ -96,6 +93,7 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
   const { userName, teamName, fixedMonthlyCosts } = settings;
   const projectKey = projectKeyFor(teamName);
   const projectName = await projectNameOf(apiKey, projectKey, teamName);
+  const standalone = githubToken ? { githubToken, teamRepos: standaloneTeamRepos(settings) } : null;
 
   const minted = await createApiToken(apiKey, { kind: 'mobile', label: mobileTokenLabel(userName, new Date()) });
   const pairing: ActivePairing = { apiKey, tokenId: minted.id, claimed: false };
@@ -117,7 +115,7 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
         projectName,
         fixedMonthlyCosts,
         companion,
-        ...(githubToken && { standalone: { githubToken, teamRepos: standaloneTeamRepos(settings) } }),
+        ...(standalone && { standalone }),
       },
       key,
     );
@@ -153,7 +151,8 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
       userName,
       projectKey,
       projectName,
-      standaloneEnabled: githubToken !== null,
+      standaloneEnabled: standalone !== null,
+      tokenId: minted.id,
     };
   } catch (error) {
     await stopIfActive(pairing);

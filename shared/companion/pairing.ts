@@ -25,6 +25,8 @@ export const mobilePairingSchema = z.object({
   projectName: z.string().min(1),
   /** The phone can read machines and costs by itself while this computer is off. */
   standaloneEnabled: z.boolean().default(false),
+  /** The token that waits for the phone: among the account's tokens it is no paired device yet. */
+  tokenId: z.string().min(1),
 });
 export type MobilePairing = z.infer<typeof mobilePairingSchema>;
 
