@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
@@ -8,15 +5,10 @@ import { type RunningConsole, startConsole } from './console';
 import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const folders: string[] = [];
 const consoles: RunningConsole[] = [];
 
 async function openConsole(): Promise<Page> {
-  const dataFolder = await mkdtemp(join(tmpdir(), 'board-'));
-  folders.push(dataFolder);
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const running = await startConsole({ practice: practice.origin, dataFolder });
+  const running = await startConsole({ practice: practice.origin, settings: {} });
   consoles.push(running);
   await signIn(running.page, usualLogin(practice));
   await openPage(running.page, 'ボード');
@@ -31,7 +23,6 @@ beforeAll(async () => {
 afterAll(async () => {
   for (const running of consoles) await running.close();
   await practice.close();
-  for (const folder of folders) await rm(folder, { recursive: true, force: true });
 });
 
 const column = (on: Page, name: string) => on.getByRole('region', { name, exact: true });

@@ -1,10 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
+import type { AppSettings } from '#shared/core/settings';
+import { usualSettings } from '../practice/login';
 import { withKeychain } from '../scripts/keychain.mjs';
 import { serviceWords } from '../scripts/service.mjs';
 
@@ -16,6 +18,8 @@ export interface ConsoleOptions {
   practice?: string;
   /** A new one, removed when the console is closed, unless given. */
   dataFolder?: string;
+  /** Begins after the first steps of the usual user, who has these settings besides the defaults. */
+  settings?: Partial<AppSettings>;
   environment?: NodeJS.ProcessEnv;
 }
 
@@ -40,6 +44,9 @@ process.once('SIGTERM', () => process.exit(143));
 /** Starts the built console as users start it and attaches to its own window. */
 export async function startConsole(options: ConsoleOptions = {}): Promise<RunningConsole> {
   const dataFolder = options.dataFolder ?? (await mkdtemp(join(tmpdir(), 'console-')));
+  if (options.settings) {
+    await writeFile(join(dataFolder, 'settings.json'), JSON.stringify({ ...usualSettings, ...options.settings }));
+  }
   await rm(portFile(dataFolder), { force: true });
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...surroundings } = process.env;
   const service = spawn(process.execPath, serviceWords, {

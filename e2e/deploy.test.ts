@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
@@ -8,21 +5,17 @@ import { type RunningConsole, startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const dataFolder = await mkdtemp(join(tmpdir(), 'deploy-'));
 
 let running: RunningConsole;
 let page: Page;
 beforeAll(async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  running = await startConsole({ practice: practice.origin, dataFolder });
+  running = await startConsole({ practice: practice.origin, settings: {} });
   page = running.page;
   await signIn(page, usualLogin(practice));
 });
 afterAll(async () => {
   await running.close();
   await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -1,17 +1,10 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const dataFolder = await mkdtemp(join(tmpdir(), 'edit-ticket-'));
-afterAll(async () => {
-  await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
-});
+afterAll(practice.close);
 
 function savedQueue(): string[] | undefined {
   const saved = practice.requests.findLast(({ method, url }) => method === 'PUT' && url.endsWith('/order'));
@@ -19,12 +12,10 @@ function savedQueue(): string[] | undefined {
 }
 
 test('an edit waits through closed drawers and other tickets, and the ticket is put first in the order', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   const ticket = [...practice.world.tickets.values()].find(
     ({ projectKey, number }) => projectKey === 'pelorin' && number === 519,
   );
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
   const card = (identifier: string) =>
     page.locator(`[data-issue="${identifier}"]`).getByText(identifier, { exact: true });
   const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -1,19 +1,11 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
-const folder = await mkdtemp(join(tmpdir(), 'flow-'));
-afterAll(() => rm(folder, { recursive: true, force: true }));
-
 test('people find a ticket in the graph and at its machine, and see the other projects along a rail', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(folder, 'settings.json'), JSON.stringify(settings));
   const practice = await startPractice({});
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
   const tab = (name: string) => page.getByRole('tab', { name, exact: true });
   const ticket = page.getByRole('dialog', { name: 'PEL-503' });
   const machine = page.getByRole('dialog', { name: 'Sandbox 3' });

@@ -1,5 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
@@ -8,11 +7,7 @@ import { startConsole } from './console';
 import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const folder = await mkdtemp(join(tmpdir(), 'frame-'));
-afterAll(async () => {
-  await practice.close();
-  await rm(folder, { recursive: true, force: true });
-});
+afterAll(practice.close);
 
 const settingsIn = async (dataFolder: string) =>
   JSON.parse(await readFile(join(dataFolder, 'settings.json'), 'utf8').catch(() => 'null'));
@@ -72,9 +67,7 @@ test('a newcomer sets a password and goes through the wizard, past every refusal
 });
 
 test('people change project and theme, step through what they saw, and come back after their login has ended', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(folder, 'settings.json'), JSON.stringify(settings));
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder });
+  const { page, dataFolder, close } = await startConsole({ practice: practice.origin, settings: {} });
   const current = () => page.locator('nav [aria-current=page]').textContent();
   try {
     await signIn(page, usualLogin(practice));
@@ -84,7 +77,7 @@ test('people change project and theme, step through what they saw, and come back
     await page.getByRole('menuitemradio', { name: '店頭キオスク' }).click();
     await openPage(page, 'ボード');
     await page.locator('[data-issue^="KSK-"] [data-card-title]').first().click();
-    expect(await settingsIn(folder)).toMatchObject({ teamName: 'kiosk-lab' });
+    expect(await settingsIn(dataFolder)).toMatchObject({ teamName: 'kiosk-lab' });
 
     const ticket = page.getByRole('dialog', { name: /^KSK-/ });
     await ticket.waitFor();
@@ -108,7 +101,7 @@ test('people change project and theme, step through what they saw, and come back
       await page.mouse.click((place?.x ?? 0) + 20, (place?.y ?? 0) + 20);
       await page.waitForFunction(() => document.documentElement.dataset.themeTransition === 'reveal');
     }
-    await expect.poll(async () => (await settingsIn(folder)).themeId).toBe('noir');
+    await expect.poll(async () => (await settingsIn(dataFolder)).themeId).toBe('noir');
     expect(await shownTheme(page)).toBe('noir');
     expect(await picker.isVisible()).toBe(true);
 

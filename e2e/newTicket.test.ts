@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -29,9 +29,7 @@ async function kill({ page, process: service }: RunningConsole): Promise<void> {
 }
 
 test('a new ticket with a picture survives the death of the console, and a ticket test follows it', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const first = await startConsole({ practice: practice.origin, dataFolder });
+  const first = await startConsole({ practice: practice.origin, dataFolder, settings: {} });
   await signIn(first.page, usualLogin(practice));
   await write(first.page);
   await first.page.keyboard.type('検索結果の並び順がおかしい');

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -8,11 +8,9 @@ import { signIn, usualLogin } from './steps';
 
 test('people ask, go on with other things, and find the answer and what they were writing', async () => {
   const dataFolder = await mkdtemp(join(tmpdir(), 'questions-'));
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   const practice = await startPractice();
-  const open = () => startConsole({ practice: practice.origin, dataFolder });
-  let running = await open();
+  const options = { practice: practice.origin, dataFolder };
+  let running = await startConsole({ ...options, settings: {} });
   try {
     const { page } = running;
     const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -37,7 +35,7 @@ test('people ask, go on with other things, and find the answer and what they wer
     // Ends without a warning, as in a crash.
     running.process.kill('SIGKILL');
     await running.close();
-    running = await open();
+    running = await startConsole(options);
     await running.page.getByRole('button', { name: '質問', exact: true }).click();
     const draft = running.page.getByRole('textbox', { name: '質問', exact: true });
     await expect.poll(() => draft.inputValue()).toBe('では、土曜だけ変えるには');

@@ -1,20 +1,12 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
-const folder = await mkdtemp(join(tmpdir(), 'run-tests-'));
-afterAll(() => rm(folder, { recursive: true, force: true }));
-
 test('people choose tests, follow their run and read what it found', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(folder, 'settings.json'), JSON.stringify(settings));
   let skipped = 0;
   const practice = await startPractice({ now: () => new Date(Date.now() + skipped) });
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
   const dialog = page.getByRole('dialog');
   const openDialog = () => page.getByRole('main').getByRole('button', { name: 'テストを実行' }).click();
   const unit = (name: string) => dialog.getByRole('checkbox', { name });

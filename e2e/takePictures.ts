@@ -1,7 +1,6 @@
-import { copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { appSettingsSchema } from '#shared/core/settings';
+import type { ThemeId } from '#shared/shell/themes';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { inNetwork } from './network';
@@ -20,17 +19,18 @@ const SIZES = [
 export async function takePictures(): Promise<string> {
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
-  await Promise.all(['light', 'dark'].map(visitScreens));
+  await Promise.all((['light', 'dark'] as const).map(visitScreens));
   await copyFile(join(folder, 'dashboard-light-1280.png'), join(root, 'assets/screenshot.png'));
   return folder;
 }
 
-async function visitScreens(themeId: string): Promise<void> {
+async function visitScreens(themeId: ThemeId): Promise<void> {
   const practice = await startPractice();
-  const dataFolder = await mkdtemp(join(tmpdir(), 'pictures-'));
-  const settings = appSettingsSchema.parse({ version: 1, userName: '佐倉さぎり', themeId, onboardingCompleted: false });
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder, environment: inNetwork });
+  const { page, close } = await startConsole({
+    practice: practice.origin,
+    settings: { themeId, onboardingCompleted: false },
+    environment: inNetwork,
+  });
   try {
     for (const screen of screens) {
       await screen.open(page, usualLogin(practice));
@@ -42,6 +42,5 @@ async function visitScreens(themeId: string): Promise<void> {
   } finally {
     await close();
     await practice.close();
-    await rm(dataFolder, { recursive: true, force: true });
   }
 }

@@ -1,20 +1,13 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const dataFolder = await mkdtemp(join(tmpdir(), 'test-flow-'));
-const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
 afterAll(async () => {
   await close();
   await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
 });
 
 test('people see the tests at work, and go from a failed case to its run and to its ticket', async () => {

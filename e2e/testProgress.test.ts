@@ -1,19 +1,11 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
 import { startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
-const folder = await mkdtemp(join(tmpdir(), 'test-progress-'));
-afterAll(() => rm(folder, { recursive: true, force: true }));
-
 test('people see what a tester saw, stop the automatic tests and run the failures again', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(folder, 'settings.json'), JSON.stringify(settings));
   const practice = await startPractice({});
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click();
   const findings = page.getByRole('dialog', { name: '不具合(NG)' });
   const player = page.getByRole('dialog', { name: /の証跡$/ });

@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
@@ -8,7 +5,6 @@ import { type RunningConsole, startConsole } from './console';
 import { openPage, signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const dataFolder = await mkdtemp(join(tmpdir(), 'ticket-'));
 const ticketNumbered = (number: number) => {
   const found = [...practice.world.tickets.values()].find(
     (ticket) => ticket.projectKey === 'pelorin' && ticket.number === number,
@@ -20,11 +16,9 @@ const ticketNumbered = (number: number) => {
 let running: RunningConsole;
 let page: Page;
 beforeAll(async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   ticketNumbered(519).description = 'PEL-518 と同じ原因です。';
   ticketNumbered(518).description = 'PEL-517 のあとに直します。';
-  running = await startConsole({ practice: practice.origin, dataFolder });
+  running = await startConsole({ practice: practice.origin, settings: {} });
   page = running.page;
   await signIn(page, usualLogin(practice));
   await openPage(page, 'ボード');
@@ -32,7 +26,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await running.close();
   await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
 });
 
 const drawer = (identifier: string) => page.getByRole('dialog', { name: identifier });

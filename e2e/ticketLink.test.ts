@@ -1,7 +1,5 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { startPractice } from '../practice/server';
@@ -9,16 +7,10 @@ import { startConsole } from './console';
 import { signIn, usualLogin } from './steps';
 
 const practice = await startPractice();
-const dataFolder = await mkdtemp(join(tmpdir(), 'ticket-link-'));
-afterAll(async () => {
-  await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
-});
+afterAll(practice.close);
 
 test('a link opens its ticket in the console that runs, also in another project', async () => {
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+  const { page, dataFolder, close } = await startConsole({ practice: practice.origin, settings: {} });
   await signIn(page, usualLogin(practice));
   await page.getByRole('navigation', { name: 'メインメニュー' }).waitFor();
 

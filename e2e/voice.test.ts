@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { usualSettings } from '../practice/login';
 import { HOST_HEADER, startPractice } from '../practice/server';
 import { hasCompiler, makeTinyEngine, spokenIn } from '../service/voice/tinyEngine';
 import { site } from '../shared/site';
@@ -14,10 +15,8 @@ afterAll(() => rm(folder, { recursive: true, force: true }));
 test.skipIf(!hasCompiler)('people hear what others do with their tickets', async () => {
   await makeTinyEngine(join(folder, 'engine'));
   await writeFile(join(folder, 'voicevox.json'), JSON.stringify({ directory: join(folder, 'engine'), styleId: 3 }));
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(folder, 'settings.json'), JSON.stringify(settings));
   const practice = await startPractice();
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder });
+  const { page, close } = await startConsole({ practice: practice.origin, dataFolder: folder, settings: {} });
   try {
     await signIn(page, usualLogin(practice));
     await page.getByText('VOICEVOX:さくら').waitFor();
@@ -37,7 +36,7 @@ test.skipIf(!hasCompiler)('people hear what others do with their tickets', async
     const { world } = practice;
     const pelorin = world.projects.get('pelorin');
     const target = pelorin?.states.find(({ name }) => name === '検証中');
-    const person = [...world.people.values()].find(({ displayName }) => displayName === settings.userName);
+    const person = [...world.people.values()].find(({ displayName }) => displayName === usualSettings.userName);
     const ticket = [...world.tickets.values()].find(
       ({ projectKey, assigneeId, stateId }) =>
         projectKey === 'pelorin' && assigneeId === person?.id && stateId !== target?.id,

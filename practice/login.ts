@@ -27,6 +27,14 @@ export const sampleLogins: readonly SampleLogin[] = samplePeople.flatMap(({ logi
   password ? [{ loginId, password, note: NOTES[loginId] ?? '', token: tokenText(digest(`token ${loginId}`)) }] : [],
 );
 
+/** What the console of the first of them has saved once its first steps are done. */
+export const usualSettings = {
+  version: 1,
+  userName: '佐倉さぎり',
+  themeId: 'light',
+  onboardingCompleted: true,
+} as const;
+
 const DAY_MS = 86_400_000;
 const SESSION_DAYS = 30;
 const TOKENS_PER_PAGE = 200;

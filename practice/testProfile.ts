@@ -6,6 +6,7 @@ import type { ReplyOf, RequestChannel } from '#bridge/channels';
 import { dispatch } from '#bridge/service';
 import type { AppSettings } from '#shared/core/settings';
 import { saveApiKey, saveSettings } from '../service/core';
+import { usualSettings } from './login';
 import { type Practice, type PracticeOptions, startPractice } from './server';
 
 export interface TestProfile {
@@ -48,8 +49,7 @@ export async function startTestProfile(options?: PracticeOptions): Promise<TestP
     practice,
     async signIn(settings) {
       await saveApiKey(practice.logins[0]?.token ?? '');
-      const user = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-      return saveSettings({ ...user, ...settings });
+      return saveSettings({ ...usualSettings, ...settings });
     },
     installProgram: (name, lines) => writeFile(join(programs, name), `#!/bin/sh\n${lines}\n`, { mode: 0o755 }),
     async moveHome() {
@@ -70,3 +70,12 @@ export const call = async <Channel extends RequestChannel>(channel: Channel, inp
   (await dispatch(channel, input, { send: () => {} })) as WhenWell<ReplyOf<Channel>>;
 
 type WhenWell<Reply> = Reply extends { ok: false } ? never : Reply;
+
+/** A clock that goes on by some seconds with every look, so that nobody waits for an answer of the platform. */
+export function hurriedClock(): () => Date {
+  let looks = 0;
+  return () => {
+    looks += 1;
+    return new Date(Date.now() + looks * 5000);
+  };
+}

@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { asPageCode } from '#desktop/page-script';
 import { type Practice, startPractice } from '../../practice/server';
@@ -31,12 +28,9 @@ export async function onBigBoard<Result>(
   measure: (board: BigBoard) => Promise<Result>,
   view: ViewName = 'ボード',
 ): Promise<Result> {
-  const dataFolder = await mkdtemp(join(tmpdir(), 'bench-board-'));
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
   const practice = await startPractice({ bigBoard: TICKETS });
   const moveTickets = gatherTickets(practice);
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {} });
   try {
     await page.setViewportSize(WINDOW);
     await page.addInitScript({ content: `${asPageCode(watchPage)}()` });
@@ -49,7 +43,6 @@ export async function onBigBoard<Result>(
   } finally {
     await close();
     await practice.close();
-    await rm(dataFolder, { recursive: true, force: true });
   }
 }
 

@@ -1,14 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { startTestPage } from '../../practice/testPage';
+import { hurriedClock } from '../../practice/testProfile';
 import { registerIncidentHandlers } from '../../service/incidents';
 
-let looks = 0;
-/** Goes on by some seconds with every look, so that nobody waits for an answer. */
-function now() {
-  looks += 1;
-  return new Date(Date.now() + looks * 5000);
-}
-const { practice, stored } = await startTestPage({ now });
+const { practice, stored } = await startTestPage({ now: hurriedClock() });
 registerIncidentHandlers();
 const { storedIncident, useIncidentStore } = await import('./incidentStore');
 const { fallbackIncidentTitle } = await import('./incidentTicket');

@@ -1,16 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { DataOperation } from '#shared/maintenance/operations';
 import { startTestPage } from '../../practice/testPage';
+import { hurriedClock } from '../../practice/testProfile';
 import { registerDataMaintenanceHandlers } from '../../service/maintenance';
 import { registerQuestionHandlers } from '../../service/voice';
 
-let looks = 0;
-/** Goes on by some seconds with every look, so that nobody waits for an answer. */
-function now() {
-  looks += 1;
-  return new Date(Date.now() + looks * 5000);
-}
-const { practice } = await startTestPage({ now });
+const { practice } = await startTestPage({ now: hurriedClock() });
 registerDataMaintenanceHandlers();
 registerQuestionHandlers();
 const { useDataMaintenanceStore } = await import('./maintenanceStore');

@@ -2,20 +2,14 @@ import { beforeEach, expect, test } from 'vitest';
 import type { ReplyOf, RequestChannel } from '#bridge/channels';
 import { dispatch } from '#bridge/service';
 import type { QaProgress } from '#shared/voice/questions';
-import { startTestProfile } from '../../practice/testProfile';
+import { hurriedClock, startTestProfile } from '../../practice/testProfile';
 import { clearApiKey, saveGhToken } from '../core';
 import { registerMonitorHandlers } from './cloudRunErrors';
 import { dispatchIncidentResponse } from './githubLane';
 import { registerIncidentHandlers } from './handlers';
 import { registerHealthHandlers } from './operationalHealth';
 
-let looks = 0;
-/** Goes on by some seconds with every look, so that nobody waits for an answer. */
-function now() {
-  looks += 1;
-  return new Date(Date.now() + looks * 5000);
-}
-const { practice, signIn } = await startTestProfile({ now });
+const { practice, signIn } = await startTestProfile({ now: hurriedClock() });
 registerIncidentHandlers();
 registerHealthHandlers();
 registerMonitorHandlers();
