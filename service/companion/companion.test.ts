@@ -10,14 +10,14 @@ import { issueToken } from '../../practice/login';
 import { askConsole, type Credentials, onThisComputer, pairPhone, readInvitation } from '../../practice/phone';
 import { startTestProfile } from '../../practice/testProfile';
 import type { AccessToken } from '../../practice/world';
-import { saveApiKey, saveGhToken, saveSettings } from '../core';
+import { saveApiKey, saveGhToken } from '../core';
 import { cancelMobilePairingBeforeQuit, registerMobilePairingHandlers, stopMobileCompanionRuntime } from '.';
 import { startMobileCompanionServer } from './companionServer';
 import { close, listen } from './http';
 import type { MobilePairingEnvelope } from './pairingFormats';
 import { createPairingServer } from './pairingServer';
 
-const { practice } = await startTestProfile();
+const { practice, signIn } = await startTestProfile();
 registerMobilePairingHandlers();
 afterAll(stopMobileCompanionRuntime);
 
@@ -41,8 +41,7 @@ const refused = { status: 401, ok: false, error: 'unauthorized' };
 
 beforeEach(async () => {
   setInterfaces({ utun3: '10.8.0.2', en5: '203.0.113.9', en0: '192.168.3.14' });
-  await saveApiKey(practice.logins[0]?.token ?? '');
-  await saveSettings({ version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true });
+  await signIn();
 });
 
 test('a phone takes its credentials once, and asks in the name of its owner until it is removed', async () => {
