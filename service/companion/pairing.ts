@@ -17,6 +17,8 @@ import {
   createMobilePairingCode,
   drawPairingQr,
   encryptMobilePairingPayload,
+  type MobilePairingCredentials,
+  type MobilePairingInvitation,
   PAIRING_KEY_BYTES,
   REPO_PATTERN,
 } from './pairingFormats';
@@ -84,6 +86,44 @@ function standaloneTeamRepos(settings: AppSettings): Record<string, string> {
   return Object.fromEntries(Object.entries(repositories).filter(([, repository]) => REPO_PATTERN.test(repository)));
 }
 
+/** Has the credentials wait in the local network, sealed, for whoever reads the invitation. */
+async function invite(
+  pairing: ActivePairing,
+  address: string,
+  credentials: MobilePairingCredentials,
+  onClaimed: () => void,
+): Promise<MobilePairingInvitation> {
+  const key = randomBytes(PAIRING_KEY_BYTES);
+  const sessionId = randomBytes(16).toString('hex');
+  const path = `/pair/${sessionId}`;
+  const envelope = encryptMobilePairingPayload(credentials, key);
+  const expiresAt = Math.floor(Date.now() / 1000) + MOBILE_PAIRING_LIFETIME_SECONDS;
+  const server = createPairingServer({
+    path,
+    expiresAt,
+    envelope,
+    onTaken() {
+      if (activePairing !== pairing) return;
+      pairing.claimed = true;
+      onClaimed();
+      setTimeout(() => stopIfActive(pairing), FAREWELL_MS);
+    },
+  });
+  pairing.server = server;
+  pairing.timer = setTimeout(() => stopIfActive(pairing), MOBILE_PAIRING_LIFETIME_SECONDS * 1000).unref();
+  const port = await listen(server, 0).catch((cause) => {
+    throw new Failure('端末連携ポートを開始できませんでした', { cause });
+  });
+  return {
+    kind: 'quillmark-mobile-invitation',
+    version: 1,
+    endpoint: `http://${address}:${port}${path}`,
+    sessionId,
+    secret: key.toString('base64url'),
+    expiresAt,
+  };
+}
+
 async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
   await stopActivePairing();
   const [apiKey, settings, githubToken] = await Promise.all([loadApiKey(), loadSettings(), loadGhToken()]);
@@ -93,67 +133,30 @@ async function createPairingNow(onClaimed: () => void): Promise<MobilePairing> {
   const { userName, teamName, fixedMonthlyCosts } = settings;
   const projectKey = projectKeyFor(teamName);
   const projectName = await projectNameOf(apiKey, projectKey, teamName);
-  const standalone = githubToken ? { githubToken, teamRepos: standaloneTeamRepos(settings) } : null;
+  const standalone = githubToken ? { githubToken, teamRepos: standaloneTeamRepos(settings) } : undefined;
 
   const minted = await createApiToken(apiKey, { kind: 'mobile', label: mobileTokenLabel(userName, new Date()) });
-  const pairing: ActivePairing = { apiKey, tokenId: minted.id, claimed: false };
+  const tokenId = minted.id;
+  const pairing: ActivePairing = { apiKey, tokenId, claimed: false };
   activePairing = pairing;
   try {
-    const key = randomBytes(PAIRING_KEY_BYTES);
-    const sessionId = randomBytes(16).toString('hex');
-    const path = `/pair/${sessionId}`;
-    const companion = await mobileCompanionCredentials(address, apiKey, minted.id);
-    const envelope = encryptMobilePairingPayload(
-      {
-        kind: 'tavin-corvel-mobile-credentials',
-        version: 2,
-        apiBaseUrl: PLATFORM_ORIGIN,
-        apiToken: minted.token,
-        tokenId: minted.id,
-        userName,
-        projectKey,
-        projectName,
-        fixedMonthlyCosts,
-        companion,
-        ...(standalone && { standalone }),
-      },
-      key,
-    );
-
-    const expiresAt = Math.floor(Date.now() / 1000) + MOBILE_PAIRING_LIFETIME_SECONDS;
-    const server = createPairingServer({
-      path,
-      expiresAt,
-      envelope,
-      onTaken() {
-        if (activePairing !== pairing) return;
-        pairing.claimed = true;
-        onClaimed();
-        setTimeout(() => stopIfActive(pairing), FAREWELL_MS);
-      },
-    });
-    pairing.server = server;
-    pairing.timer = setTimeout(() => stopIfActive(pairing), MOBILE_PAIRING_LIFETIME_SECONDS * 1000).unref();
-    const port = await listen(server, 0).catch((cause) => {
-      throw new Failure('端末連携ポートを開始できませんでした', { cause });
-    });
-    const link = createMobilePairingCode({
-      kind: 'quillmark-mobile-invitation',
-      version: 1,
-      endpoint: `http://${address}:${port}${path}`,
-      sessionId,
-      secret: key.toString('base64url'),
-      expiresAt,
-    });
-    return {
-      qrDataUrl: await drawPairingQr(link),
-      expiresAt,
+    const credentials: MobilePairingCredentials = {
+      kind: 'tavin-corvel-mobile-credentials',
+      version: 2,
+      apiBaseUrl: PLATFORM_ORIGIN,
+      apiToken: minted.token,
+      tokenId,
       userName,
       projectKey,
       projectName,
-      standaloneEnabled: standalone !== null,
-      tokenId: minted.id,
+      fixedMonthlyCosts,
+      companion: await mobileCompanionCredentials(address, apiKey, tokenId),
+      standalone,
     };
+    const invitation = await invite(pairing, address, credentials, onClaimed);
+    const qrDataUrl = await drawPairingQr(createMobilePairingCode(invitation));
+    const { expiresAt } = invitation;
+    return { qrDataUrl, expiresAt, userName, projectKey, projectName, standaloneEnabled: !!standalone, tokenId };
   } catch (error) {
     await stopIfActive(pairing);
     throw error;
