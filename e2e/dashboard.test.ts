@@ -9,11 +9,7 @@ test('people see how all projects stand, ask about them, and go to the one that 
   const region = (name: string) => page.getByRole('region', { name });
   try {
     // The words of the first page are there before anything is known.
-    let answer = () => {};
-    const delay = new Promise<void>((resolve) => {
-      answer = resolve;
-    });
-    practice.trouble({ match: /^GET \/api\/deploy\/pelorin/, delay });
+    const answer = practice.hold(/^GET \/api\/deploy\/pelorin/);
     await signIn(page, usualLogin(practice));
     await finishSetup(page);
     await region('本番環境のエラー').getByText('本番ログを確認しています…').waitFor();

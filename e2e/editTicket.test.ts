@@ -33,8 +33,7 @@ test('an edit waits through closed drawers and other tickets, and the ticket is 
     await card('PEL-519').click();
     expect(await title.inputValue()).toBe('PDFの宛名が二重になる');
     // The saved words stand there at once, however late the server tells them again, and the keyboard goes on there.
-    let answer = () => {};
-    practice.trouble({ match: /^GET/, times: 9, delay: new Promise<void>((resolve) => (answer = resolve)) });
+    const answer = practice.hold(/^GET/, { times: 9 });
     await button('保存').press('Enter');
     await page.getByRole('heading', { name: 'PDFの宛名が二重になる' }).waitFor();
     expect(await page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('PEL-519');

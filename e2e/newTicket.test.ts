@@ -51,12 +51,8 @@ test('a new ticket with a picture survives the death of the console, and a ticke
     await write(page);
     await page.getByText('前回の入力を復元しました').waitFor();
     await page.getByRole('img', { name: '一覧.png' }).waitFor();
-    let answer = () => {};
-    const delayed = new Promise<void>((resolve) => {
-      answer = resolve;
-    });
     const refusal = { status: 403, error: 'いまは起票できません' };
-    practice.trouble({ match: 'POST /api/projects/pelorin/tickets', delay: delayed, reply: refusal });
+    const answer = practice.hold('POST /api/projects/pelorin/tickets', { reply: refusal });
     await page.getByRole('button', { name: '起票する' }).click();
     await page.keyboard.press('Escape');
     await page.getByRole('dialog', { name: '起票' }).waitFor({ state: 'hidden' });

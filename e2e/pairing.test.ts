@@ -1,6 +1,3 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { askConsole, pairPhone } from '../practice/phone';
 import { startPractice } from '../practice/server';
@@ -10,10 +7,7 @@ import { openPage, signIn, usualLogin } from './steps';
 
 test('a phone reads the QR code, works with the console, and is out once it is removed', async () => {
   const practice = await startPractice();
-  const dataFolder = await mkdtemp(join(tmpdir(), 'pairing-'));
-  const settings = { version: 1, userName: '佐倉さぎり', themeId: 'light', onboardingCompleted: true };
-  await writeFile(join(dataFolder, 'settings.json'), JSON.stringify(settings));
-  const { page, close } = await startConsole({ practice: practice.origin, dataFolder, environment: inNetwork });
+  const { page, close } = await startConsole({ practice: practice.origin, settings: {}, environment: inNetwork });
   const phones = () => [...practice.world.tokens.values()].filter(({ kind }) => kind === 'mobile');
 
   await signIn(page, usualLogin(practice));
@@ -45,5 +39,4 @@ test('a phone reads the QR code, works with the console, and is out once it is r
   await close();
   expect(phones().at(-1)?.revokedAt).not.toBeNull();
   await practice.close();
-  await rm(dataFolder, { recursive: true, force: true });
 });

@@ -53,7 +53,7 @@ export interface Practice {
   world: Readonly<World>;
   /** Asks for trouble; the function returned ends it early. */
   trouble(trouble: Trouble): () => void;
-  /** Holds the next matching request back until the function returned is called. */
+  /** Holds the next matching requests back until the function returned is called. */
   hold(match: Trouble['match'], trouble?: Omit<Trouble, 'match' | 'delay'>): () => void;
   close(): Promise<void>;
 }

@@ -156,11 +156,7 @@ async function untilDrawn(page: Page): Promise<number> {
 
 /** The console opens on another page: the board's reply waits until people would see it. */
 async function restartOnBoard(page: Page, practice: Practice): Promise<number> {
-  let answer = () => {};
-  const delay = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  practice.trouble({ match: 'GET /api/projects/pelorin/board', delay });
+  const answer = practice.hold('GET /api/projects/pelorin/board');
   await page.reload();
   await openPage(page, 'ボード');
   answer();
