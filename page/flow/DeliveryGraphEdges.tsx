@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import type { ReactNode } from 'react';
+import { Arrowhead } from './Arrowhead';
 import { COLOR_FORWARD, COLOR_INTERNAL, COLOR_MUTED, COLOR_REVIEW, H, POS, type Point, W } from './deliveryGraph';
 import { EDGES, type Edge, NG_END, NG_START } from './deliveryGraphLayout';
 import { toned } from './toned';
@@ -52,24 +53,7 @@ export function DeliveryGraphEdges({ terminal }: { terminal: boolean }) {
     <>
       <svg aria-hidden="true" viewBox={`0 0 ${W} ${H}`} className="delivery-edges absolute inset-0 size-full">
         <defs>
-          <marker
-            id="delivery-arrowhead"
-            viewBox="0 0 10 10"
-            refX="8.6"
-            refY="5"
-            markerWidth="5"
-            markerHeight="5"
-            orient="auto"
-          >
-            <path
-              d="M3 1 8.6 5 3 9"
-              fill="none"
-              stroke="context-stroke"
-              strokeWidth="2"
-              strokeLinecap="round"
-              strokeLinejoin="round"
-            />
-          </marker>
+          <Arrowhead id="delivery-arrowhead" size={5} />
           <linearGradient id="delivery-spine" gradientUnits="userSpaceOnUse" x1={POS.課題発生.x} x2={POS.完了.x}>
             <stop stopColor={COLOR_FORWARD} />
             <stop offset="0.68" stopColor={COLOR_REVIEW} />

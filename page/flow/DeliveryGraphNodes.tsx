@@ -89,7 +89,7 @@ export function StatusNode({ name, at, station, onOpenTicket }: StatusNodeProps)
   const { state, issues, count, active, hasTickets } = station;
   return (
     <div style={{ ...column, ...toned(state.color) }} className="absolute flex flex-col items-center">
-      {hasTickets && <span className="delivery-halo absolute -top-2.5 size-24 rounded-[34px] bg-(--tone) blur-md" />}
+      {hasTickets && <span className="graph-glow size-19" />}
       <span
         className={clsx(
           'relative flex size-19 items-center justify-center rounded-[22px] border-2 text-(--tone-ink)',
@@ -100,7 +100,7 @@ export function StatusNode({ name, at, station, onOpenTicket }: StatusNodeProps)
       >
         <Icon aria-hidden className="size-8 stroke-[1.6]" />
         {hasTickets && (
-          <span className="delivery-pulse absolute -top-1 -right-1 size-3 rounded-full border-2 border-surface bg-(--tone)" />
+          <span className="absolute -top-1 -right-1 size-3 animate-pulse rounded-full border-2 border-surface bg-(--tone)" />
         )}
       </span>
       <span className="relative mt-[3px] flex h-[19px] items-center gap-1 whitespace-nowrap">

@@ -70,7 +70,7 @@ export function DeliveryGuide() {
         </div>
         <ul className="grid grid-cols-5 gap-1.5">
           {modelsOf(profile).map((stage) => (
-            <ModelCard key={stage.stage} {...stage} />
+            <ModelCard key={stage.stage} {...stage} flat />
           ))}
         </ul>
         <p className="text-xs text-mute">

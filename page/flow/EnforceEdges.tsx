@@ -1,19 +1,11 @@
+import { Arrowhead } from './Arrowhead';
 import { COLOR_CONTROL, COLOR_EXECUTION, COLOR_FIXED, COLOR_NEXT, COLOR_NG_LOOP, COLOR_RESULT } from './enforceFigures';
 
 /** The ways between the steps of a campaign, in the diagram's own units. */
 
-const ARROWHEADS = {
-  [COLOR_CONTROL]: 'arrow-control',
-  [COLOR_EXECUTION]: 'arrow-execution',
-  [COLOR_RESULT]: 'arrow-result',
-  [COLOR_NEXT]: 'arrow-next',
-  [COLOR_NG_LOOP]: 'arrow-ng',
-  [COLOR_FIXED]: 'arrow-fixed',
-} as const;
-
 interface Edge {
   path: string;
-  color: keyof typeof ARROWHEADS;
+  color: string;
   dashed?: boolean;
 }
 
@@ -32,7 +24,7 @@ const EDGES: readonly Edge[] = [
   // The verdict, and where it leads.
   { path: 'M908 248H1002', color: COLOR_RESULT },
   { path: 'M1078 248H1148', color: COLOR_FIXED },
-  { path: 'M1040 207V92Q1040 72 1020 72H422Q410 72 410 82', color: COLOR_NEXT, dashed: true },
+  { path: 'M1040 207V92Q1040 72 1020 72H416Q410 72 410 78V82', color: COLOR_NEXT, dashed: true },
   // What failed is fixed and tested again.
   { path: 'M1040 344V353Q1040 358 1035 358T1030 363V410', color: COLOR_NG_LOOP },
   { path: 'M941 452H899', color: COLOR_NG_LOOP, dashed: true },
@@ -50,7 +42,7 @@ const EnforceGraphEdge = ({ path, color, dashed }: Edge) => (
     d={path}
     stroke={color}
     strokeDasharray={dashed ? '7 5' : undefined}
-    markerEnd={`url(#${ARROWHEADS[color]})`}
+    markerEnd="url(#enforce-arrowhead)"
     className="fill-none stroke-2"
   />
 );
@@ -59,27 +51,7 @@ const EnforceGraphEdge = ({ path, color, dashed }: Edge) => (
 export const EnforceEdges = () => (
   <svg aria-hidden="true" viewBox="0 0 1240 560" className="absolute inset-0 z-1 size-full">
     <defs>
-      {Object.entries(ARROWHEADS).map(([color, id]) => (
-        <marker
-          key={id}
-          id={id}
-          viewBox="0 0 10 10"
-          refX="9"
-          refY="5"
-          markerWidth="5.5"
-          markerHeight="5.5"
-          orient="auto"
-        >
-          <path
-            d="M3 1.2 9 5 3 8.8"
-            fill="none"
-            stroke={color}
-            strokeWidth="1.8"
-            strokeLinecap="round"
-            strokeLinejoin="round"
-          />
-        </marker>
-      ))}
+      <Arrowhead id="enforce-arrowhead" size={5.5} />
       <linearGradient id="enforce-spine" gradientUnits="userSpaceOnUse" x1="90" x2="1186">
         <stop stopColor={COLOR_CONTROL} stopOpacity="0.08" />
         <stop offset="0.55" stopColor={COLOR_EXECUTION} stopOpacity="0.13" />

@@ -40,6 +40,7 @@ export function EnforceFlowDiagram({ stats, onOpenNg, ...sources }: EnforceFlowD
       <div ref={scrollArea} className="enforce-grid overflow-x-auto overscroll-x-contain">
         <div style={{ width: WIDTH * scale, height: HEIGHT * scale }} className="relative mx-auto overflow-clip">
           <div
+            data-motion={figures.isWorking}
             style={{ width: WIDTH, height: HEIGHT, scale }}
             className="absolute top-0 left-0 isolate origin-top-left"
           >
@@ -48,7 +49,7 @@ export function EnforceFlowDiagram({ stats, onOpenNg, ...sources }: EnforceFlowD
             <UsualWay figures={figures} stats={stats} onOpenNg={onOpenNg} />
             <Sandboxes maxParallel={figures.maxParallel} />
             <FixLoop figures={figures} stats={stats} />
-            <EnforcePathLabel x={555} y={136} color={COLOR_EXECUTION} text="空き枠へ割り当て" />
+            <EnforcePathLabel x={567} y={136} color={COLOR_EXECUTION} text="空き枠へ割り当て" />
             <EnforcePathLabel x={955} y={222} color={COLOR_RESULT} text="判定結果を反映" />
             <EnforcePathLabel x={725} y={59} color={COLOR_NEXT} text="未実施は次周回" />
             <Footer figures={figures} />
@@ -118,7 +119,7 @@ interface EnforcePathLabelProps {
 const EnforcePathLabel = ({ x, y, color, text }: EnforcePathLabelProps) => (
   <span
     style={{ left: x, top: y, ...toned(color) }}
-    className="absolute z-3 -translate-x-1/2 rounded-full border border-(--tone)/55 bg-surface px-2 py-1 text-xs leading-none font-bold whitespace-nowrap text-(--tone-ink)"
+    className="absolute z-3 -translate-x-1/2 rounded-full border border-(--tone)/55 bg-surface px-1.5 py-1 text-xs leading-none font-bold whitespace-nowrap text-(--tone-ink)"
   >
     {text}
   </span>

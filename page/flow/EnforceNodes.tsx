@@ -25,41 +25,42 @@ interface CountedStationProps extends StationProps {
 const PRIMARY_WIDTH = 142;
 
 /** A station of the way that all tests take. */
-export function PrimaryNode(props: CountedStationProps & { y: number }) {
-  const { x, y, title, detail, metric, icon: Icon, color, active, children } = props;
-  return (
-    <li
-      style={{ left: x - PRIMARY_WIDTH / 2, top: y - 42, width: PRIMARY_WIDTH, ...toned(color) }}
-      className="absolute z-2 flex flex-col items-center"
-    >
-      <span className="relative">
-        {active && <span aria-hidden className="enforce-glow absolute -inset-2.5 rounded-[30px] bg-(--tone) blur-md" />}
-        <span
-          className={clsx(
-            'relative flex size-19 items-center justify-center rounded-[22px] border-2 text-(--tone-ink)',
-            active
-              ? 'border-(--tone)/76 bg-[color-mix(in_srgb,var(--tone)_18%,var(--surface))]'
-              : 'border-(--tone)/48 bg-[color-mix(in_srgb,var(--tone)_8%,var(--surface))]',
-          )}
-        >
-          <Icon aria-hidden className="size-8 stroke-[1.75]" />
-        </span>
-        <span className="absolute -top-2 -right-2 flex h-5 min-w-5 items-center justify-center rounded-full bg-(--tone-fill) px-1.5 text-xs leading-none font-bold whitespace-nowrap tabular-nums text-white">
-          {metric}
-        </span>
-        {active && (
-          <span
-            role="img"
-            aria-label="現在稼働中"
-            className="absolute right-1.5 bottom-1.5 size-2.5 animate-pulse rounded-full bg-(--tone)"
-          />
-        )}
+export const PrimaryNode = ({ x, title, detail, metric, icon, color, active, children }: CountedStationProps) => (
+  <li
+    style={{ left: x - PRIMARY_WIDTH / 2, width: PRIMARY_WIDTH, ...toned(color) }}
+    className="absolute top-[206px] z-2 flex flex-col items-center"
+  >
+    <span className="relative">
+      {active && <span aria-hidden className="graph-glow inset-0" />}
+      <Tile icon={icon} active={active} />
+      <span className="absolute -top-2 -right-2 flex h-5 min-w-5 items-center justify-center rounded-full bg-(--tone-fill) px-1.5 text-xs leading-none font-bold whitespace-nowrap tabular-nums text-white">
+        {metric}
       </span>
-      <Caption title={title} detail={detail} />
-      {children}
-    </li>
-  );
-}
+      {active && (
+        <span
+          role="img"
+          aria-label="現在稼働中"
+          className="absolute right-1.5 bottom-1.5 size-2.5 animate-pulse rounded-full bg-(--tone)"
+        />
+      )}
+    </span>
+    <Caption title={title} detail={detail} />
+    {children}
+  </li>
+);
+
+const Tile = ({ icon: Icon, active = false }: { icon: LucideIcon; active?: boolean }) => (
+  <span
+    className={clsx(
+      'relative flex size-19 items-center justify-center rounded-[22px] border-2 text-(--tone-ink)',
+      active
+        ? 'border-(--tone)/76 bg-[color-mix(in_srgb,var(--tone)_18%,var(--surface))]'
+        : 'border-(--tone)/48 bg-[color-mix(in_srgb,var(--tone)_8%,var(--surface))]',
+    )}
+  >
+    <Icon aria-hidden className="size-8 stroke-[1.75]" />
+  </span>
+);
 
 const Caption = ({ title, detail }: Pick<StationProps, 'title' | 'detail'>) => (
   <span className="mt-1 max-w-[138px] text-center whitespace-nowrap">
@@ -71,9 +72,7 @@ const Caption = ({ title, detail }: Pick<StationProps, 'title' | 'detail'>) => (
 /** Where a test ends that found nothing wrong. */
 export const FinishedNode = () => (
   <div style={toned(COLOR_FIXED)} className="absolute top-[206px] left-[1148px] z-2 flex w-19 flex-col items-center">
-    <span className="flex size-19 items-center justify-center rounded-[22px] border-2 border-(--tone)/48 bg-[color-mix(in_srgb,var(--tone)_8%,var(--surface))] text-(--tone-ink)">
-      <CircleCheck aria-hidden className="size-8 stroke-[1.75]" />
-    </span>
+    <Tile icon={CircleCheck} />
     <Caption title="OK・完了" detail="次の周回へ" />
   </div>
 );

@@ -51,10 +51,15 @@ export const StageHeaders = () =>
     </p>
   ));
 
+const START = { x: 90, title: 'テストを開始', detail: 'tavin-dev-ops', icon: Play, color: COLOR_CONTROL };
+const PLAN = { x: 260, title: '実行を編成', detail: 'Cloudflare Worker', icon: GitBranch, color: COLOR_CONTROL };
+const RUN = { x: 520, title: 'Sandboxで並列実行', detail: 'テスト用Sandbox', icon: Boxes, color: COLOR_EXECUTION };
+const GATHER = { x: 870, title: '結果を集約', detail: 'D1集約・正準結果', icon: Archive, color: COLOR_RESULT };
+const JUDGE = { x: 1040, title: '判定を確定', detail: 'OK / NG / 未確認', icon: FlaskConical };
+
 export function UsualWay({ figures, stats, onOpenNg }: StationsProps & { onOpenNg(): void }) {
-  const { isPending, status, testPool, testPlaces } = figures;
-  const { runningRuns, runningUnits, ng, fixed } = stats;
-  const hasVerdicts = ng > 0 || fixed > 0;
+  const { isPending, isWorking, testPool, testPlaces } = figures;
+  const { runningRuns, runningUnits, ng } = stats;
   return (
     <>
       <EnforceSystemNode
@@ -65,61 +70,16 @@ export function UsualWay({ figures, stats, onOpenNg }: StationsProps & { onOpenN
         badge="orchestrator"
         icon={GitBranch}
         color={COLOR_CONTROL}
-        active={status.active || runningRuns > 0}
+        active={isWorking}
       />
       <ul aria-label="通常のテスト経路">
-        <PrimaryNode
-          x={90}
-          y={248}
-          title="テストを開始"
-          detail="tavin-dev-ops"
-          metric={isPending ? '…' : 'GO'}
-          icon={Play}
-          color={COLOR_CONTROL}
-          active={isPending}
-        />
-        <PrimaryNode
-          x={260}
-          y={248}
-          title="実行を編成"
-          detail="Cloudflare Worker"
-          metric={runningRuns}
-          icon={GitBranch}
-          color={COLOR_CONTROL}
-          active={runningRuns > 0}
-        />
-        <PrimaryNode
-          x={520}
-          y={248}
-          title="Sandboxで並列実行"
-          detail="テスト用Sandbox"
-          metric={testPlaces}
-          icon={Boxes}
-          color={COLOR_EXECUTION}
-          active={testPool.busy > 0 || runningUnits > 0}
-        >
+        <PrimaryNode {...START} metric={isPending ? '…' : 'GO'} active={isPending} />
+        <PrimaryNode {...PLAN} metric={runningRuns} active={runningRuns > 0} />
+        <PrimaryNode {...RUN} metric={testPlaces} active={testPool.busy > 0 || runningUnits > 0}>
           <span className="sr-only">使用中 {testPool.busy}</span>
         </PrimaryNode>
-        <PrimaryNode
-          x={870}
-          y={248}
-          title="結果を集約"
-          detail="D1集約・正準結果"
-          metric="fan-in"
-          icon={Archive}
-          color={COLOR_RESULT}
-          active={hasVerdicts}
-        />
-        <PrimaryNode
-          x={1040}
-          y={248}
-          title="判定を確定"
-          detail="OK / NG / 未確認"
-          metric={ng}
-          icon={FlaskConical}
-          color={ng > 0 ? COLOR_NG_LOOP : COLOR_RESULT}
-          active={hasVerdicts}
-        >
+        <PrimaryNode {...GATHER} metric="fan-in" active={ng > 0} />
+        <PrimaryNode {...JUDGE} metric={ng} color={ng > 0 ? COLOR_NG_LOOP : COLOR_RESULT} active={ng > 0}>
           <NgButton count={ng} onClick={onOpenNg} />
         </PrimaryNode>
       </ul>
@@ -144,6 +104,12 @@ const NgButton = ({ count, onClick }: { count: number; onClick(): void }) => (
 
 const frameLook = 'absolute rounded-3xl border border-dashed border-(--tone)/45 bg-(--tone)/4';
 
+const PARALLEL_STEPS = [
+  { y: 205, title: 'ブラウザ操作', detail: '画面を操作', icon: Play },
+  { y: 260, title: '仕様・AI判定', detail: '期待値と比較', icon: FlaskConical },
+  { y: 315, title: '証跡を保存', detail: '画像・ログをR2へ', icon: Archive },
+];
+
 export const Sandboxes = ({ maxParallel }: Pick<EnforceFigures, 'maxParallel'>) => (
   <>
     <div style={toned(COLOR_EXECUTION)} className={clsx(frameLook, 'top-[158px] left-[465px] h-[205px] w-[475px]')}>
@@ -153,12 +119,29 @@ export const Sandboxes = ({ maxParallel }: Pick<EnforceFigures, 'maxParallel'>) 
       </p>
     </div>
     <ul aria-label="並列テスト処理">
-      <ParallelNode x={700} y={205} title="ブラウザ操作" detail="画面を操作" icon={Play} />
-      <ParallelNode x={700} y={260} title="仕様・AI判定" detail="期待値と比較" icon={FlaskConical} />
-      <ParallelNode x={700} y={315} title="証跡を保存" detail="画像・ログをR2へ" icon={Archive} />
+      {PARALLEL_STEPS.map((step) => (
+        <ParallelNode key={step.title} x={700} {...step} />
+      ))}
     </ul>
   </>
 );
+
+const REPORT = {
+  x: 1030,
+  title: 'チケットを自動起票',
+  detail: '根本原因ごとに集約',
+  icon: Ticket,
+  color: COLOR_NG_LOOP,
+};
+const FIX = { x: 810, title: 'Sandboxで自動修正', detail: '実装用Sandbox', icon: Wrench, color: COLOR_NG_LOOP };
+const MERGE = { x: 590, title: 'devへ反映', detail: '修正ブランチを反映', icon: GitBranch, color: COLOR_FIXED };
+const RECHECK = {
+  x: 370,
+  title: '修正済みを再確認',
+  detail: 'dev反映後に再テスト',
+  icon: RefreshCw,
+  color: COLOR_FIXED,
+};
 
 export const FixLoop = ({ figures: { agentPool, agentPlaces }, stats: { filed, fixed } }: StationsProps) => (
   <section aria-label="NGから再確認まで">
@@ -170,44 +153,12 @@ export const FixLoop = ({ figures: { agentPool, agentPlaces }, stats: { filed, f
       <TriangleAlert aria-hidden className="size-3.5" />
       NGだけ修正ループへ
     </h3>
-    <RemediationNode
-      x={1030}
-      title="チケットを自動起票"
-      detail="根本原因ごとに集約"
-      metric={`${filed}件`}
-      icon={Ticket}
-      color={COLOR_NG_LOOP}
-      active={filed > 0}
-    />
-    <RemediationNode
-      x={810}
-      title="Sandboxで自動修正"
-      detail="実装用Sandbox"
-      metric={agentPlaces}
-      icon={Wrench}
-      color={COLOR_NG_LOOP}
-      active={agentPool.busy > 0}
-    >
+    <RemediationNode {...REPORT} metric={`${filed}件`} active={filed > 0} />
+    <RemediationNode {...FIX} metric={agentPlaces} active={agentPool.busy > 0}>
       <span className="sr-only">使用中 {agentPool.busy}</span>
     </RemediationNode>
-    <RemediationNode
-      x={590}
-      title="devへ反映"
-      detail="修正ブランチを反映"
-      metric="dev"
-      icon={GitBranch}
-      color={COLOR_FIXED}
-      active={fixed > 0}
-    />
-    <RemediationNode
-      x={370}
-      title="修正済みを再確認"
-      detail="dev反映後に再テスト"
-      metric={`${fixed}件`}
-      icon={RefreshCw}
-      color={COLOR_FIXED}
-      active={fixed > 0}
-    >
+    <RemediationNode {...MERGE} metric="dev" active={fixed > 0} />
+    <RemediationNode {...RECHECK} metric={`${fixed}件`} active={fixed > 0}>
       <span className="sr-only">「修正済みを再確認」を手動実行</span>
     </RemediationNode>
   </section>

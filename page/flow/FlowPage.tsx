@@ -46,7 +46,12 @@ export function FlowPage({ snapshot, settings, onOpenTestCenter, onOpenIssue }: 
                 onSelect={setSelectedId}
               />
             ) : (
-              <TestFlowWorkspace settings={settings} onOpenTestCenter={onOpenTestCenter} onOpenIssue={onOpenIssue} />
+              <TestFlowWorkspace
+                key={teamName}
+                settings={settings}
+                onOpenTestCenter={onOpenTestCenter}
+                onOpenIssue={onOpenIssue}
+              />
             )}
           </Tabs.Content>
         </div>

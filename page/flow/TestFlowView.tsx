@@ -163,7 +163,12 @@ function RunningTests({ running, units, onSelectRun }: RunningTestsProps) {
   const { busy, capacity } = testPoolCounts(fleet);
   return (
     <Panel
-      icon={<RefreshCw aria-hidden className={clsx('size-4', running.length > 0 && 'animate-spin')} />}
+      icon={
+        <RefreshCw
+          aria-hidden
+          className={clsx('size-4', running.length > 0 && 'animate-[spin_2.4s_steps(24)_infinite]')}
+        />
+      }
       title="いま動いているテスト"
       actions={<Badge>{fleet ? `${busy} / ${capacity} SANDBOXES` : 'SANDBOX SYNCING'}</Badge>}
     >

@@ -32,7 +32,6 @@ export function TestFlowWorkspace({ settings, onOpenTestCenter, onOpenIssue }: T
   return (
     <>
       <TestFlowView
-        key={teamName}
         manifest={manifest}
         settings={settings}
         onSelectRun={(requestId) => {

@@ -39,8 +39,7 @@ export const TestModelGuide = () => (
       <h2 className="text-sm">AIモデル</h2>
       <p className="text-xs text-mute">基盤の設定 · 実行時の利用実績ではありません</p>
     </div>
-    {/* There is room for one thing on each line, so the cards read alike. */}
-    <ul className="grid grid-cols-5 gap-2 [&_div]:block">
+    <ul className="grid grid-cols-5 gap-2">
       {TEST_FLOW_MODELS.map((stage) => (
         <ModelCard key={stage.stage} {...stage} />
       ))}

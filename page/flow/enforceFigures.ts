@@ -88,9 +88,11 @@ export function enforceFigures(sources: EnforceSources, runningRuns: number) {
     return current ? `${current.runCount} / ${current.maxRuns} run` : `${runningRuns} 実行中`;
   }
 
+  const status = campaignStatus(campaign, pendingCampaignId, campaignLoading, campaignError);
   return {
-    status: campaignStatus(campaign, pendingCampaignId, campaignLoading, campaignError),
+    status,
     isPending,
+    isWorking: status.active || runningRuns > 0,
     roundLabel: roundLabel(),
     runLabel: runLabel(),
     maxParallel: Math.min(current?.unitsPerRun ?? testCapacity, testCapacity),
