@@ -55,15 +55,11 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
   /** What a step gives back is shown. */
   async function run(action: MaintenanceAction, answer: Promise<CopyResult>): Promise<boolean> {
     const reply = await answer;
-    if (!reply.ok) {
-      reports.fail(reply.error);
-      return false;
-    }
-    setSelectedId(reply.copy.id);
-    const { isFailed, text } = copyStepReport(action, reply.copy);
-    if (isFailed) reports.fail(text);
-    else reports.tell(reply, text);
-    return true;
+    if (reply.ok) {
+      setSelectedId(reply.copy.id);
+      reports.tell(copyStepReport(action, reply.copy), reply.warning);
+    } else reports.fail(reply.error);
+    return reply.ok;
   }
 
   async function submit(input: CreateCopyInput) {

@@ -1,16 +1,15 @@
 import { useMemo, useState } from 'react';
 import { StandingToast, Toast } from '../kit';
+import type { StepReport } from './stepReport';
 
 interface Message {
   message: string;
   onDismiss(): void;
 }
 
-type Outcome = { ok: true; warning: string | null } | { ok: false; error: string };
-
 export interface Reports {
-  /** Tells what became of an action, and whether it went well. */
-  tell<Given extends Outcome>(outcome: Given, success: string): outcome is Extract<Given, { ok: true }>;
+  /** Tells what became of a step, and what went wrong beside it. */
+  tell(step: StepReport, warning: string | null): void;
   /** Tells of a failure for a while; the next one gets its full time, also with the same text. */
   fail(message: string): void;
 }
@@ -23,14 +22,10 @@ export function useReports() {
     const fail = (message: string) => setError({ message, onDismiss: () => setError(null) });
     return {
       fail,
-      tell(outcome, success): outcome is Extract<typeof outcome, { ok: true }> {
-        if (!outcome.ok) {
-          fail(outcome.error);
-          return false;
-        }
-        const message = outcome.warning === null ? success : `${success}(${outcome.warning})`;
+      tell({ isFailed, text }, warning) {
+        if (isFailed) return fail(text);
+        const message = warning === null ? text : `${text}(${warning})`;
         setNotice({ message, onDismiss: () => setNotice(null) });
-        return true;
       },
     };
   }, []);

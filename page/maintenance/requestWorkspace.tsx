@@ -39,15 +39,11 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
   /** What a step gives back is shown. */
   async function run(action: MaintenanceAction, answer: Promise<RequestResult>): Promise<boolean> {
     const reply = await answer;
-    if (!reply.ok) {
-      reports.fail(reply.error);
-      return false;
-    }
-    setView({ selectedId: reply.request.id });
-    const { isFailed, text } = requestStepReport(action, reply.request);
-    if (isFailed) reports.fail(text);
-    else reports.tell(reply, text);
-    return true;
+    if (reply.ok) {
+      setView({ selectedId: reply.request.id });
+      reports.tell(requestStepReport(action, reply.request), reply.warning);
+    } else reports.fail(reply.error);
+    return reply.ok;
   }
 
   async function submit(input: CreateRequestInput) {

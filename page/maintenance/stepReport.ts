@@ -6,8 +6,14 @@ export interface Step<Status> {
   failed: string;
 }
 
+export interface StepReport {
+  isFailed: boolean;
+  text: string;
+}
+
 /** An answer alone does not mean that a step is done: the record tells how it stands. */
 export const stepReport = <Status>(
   { status, done, failed }: Step<Status>,
   record: { status: Status; error: string | null },
-) => (record.status === status ? { isFailed: false, text: done } : { isFailed: true, text: record.error ?? failed });
+): StepReport =>
+  record.status === status ? { isFailed: false, text: done } : { isFailed: true, text: record.error ?? failed };
