@@ -26,7 +26,13 @@ export const TicketLink = ({ identifier, deletedText, onOpen, className }: Ticke
     </Tooltip>
   ) : (
     <Tooltip text={deletedText}>
-      <span className={clsx('font-mono text-xs text-mute', deletedText && 'line-through', className)}>
+      <span
+        className={clsx(
+          'font-mono text-xs',
+          deletedText ? 'text-mute line-through' : 'font-semibold text-accent',
+          className,
+        )}
+      >
         {identifier}
       </span>
     </Tooltip>

@@ -105,7 +105,7 @@ export function useCopyWorkspace(context: WorkspaceContext): Workspace {
     historyCount: copies.length,
     history: (close) => (
       <CopyHistory
-        copies={copies}
+        records={copies}
         status={isListed ? store.copiesStatus : 'idle'}
         error={store.copiesError}
         selectedId={store.selectedId}

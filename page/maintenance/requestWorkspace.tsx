@@ -126,7 +126,7 @@ export function useRequestWorkspace(context: WorkspaceContext): Workspace {
     historyCount: requests.length,
     history: (close) => (
       <RequestHistory
-        requests={requests}
+        records={requests}
         status={isListed ? store.requestsStatus : 'idle'}
         error={store.requestsError}
         selectedId={view.selectedId}
