@@ -31,9 +31,8 @@ interface RecordsSource<Item, Done> {
   failures: Readonly<Record<MaintenanceAction, string>>;
 }
 
-/** With the record as it is now, the newest first. */
-const withRecord = <Item extends { id: string; createdAt: string }>(items: readonly Item[], changed: Item) =>
-  [changed, ...items.filter(({ id }) => id !== changed.id)].toSorted((a, b) => b.createdAt.localeCompare(a.createdAt));
+/** Who waits to hear of a failure waits no longer than this for a look at what was done. */
+const LONGEST_LOOK_MS = 10_000;
 
 /** Lists the records of a project and works on them, requests and copies alike. */
 export function createRecords<Item extends { id: string; createdAt: string }, Done extends { ok: true }>(
@@ -55,7 +54,9 @@ export function createRecords<Item extends { id: string; createdAt: string }, Do
   /** Takes over a record as it is now, unless another project is shown meanwhile. */
   function keep(teamName: string, record: Item): void {
     const { team, items } = get();
-    if (team === teamName) change({ items: withRecord(items, record) });
+    if (team !== teamName) return;
+    const others = items.filter(({ id }) => id !== record.id);
+    change({ items: [record, ...others].toSorted((a, b) => b.createdAt.localeCompare(a.createdAt)) });
   }
 
   /** One action at a time: the next one must see what this one has done. */
@@ -70,9 +71,13 @@ export function createRecords<Item extends { id: string; createdAt: string }, Do
     if (reply.ok) keep(teamName, source.recordOf(reply));
     if (get().team === teamName) {
       const isLoading = get().status === 'loading';
-      if (!reply.ok) await (isLoading ? load(teamName) : lookAgain(teamName));
+      if (!reply.ok) {
+        const looked = isLoading ? load(teamName) : lookAgain(teamName);
+        await Promise.race([looked, new Promise((resolve) => setTimeout(resolve, LONGEST_LOOK_MS))]);
+      }
       // A list that was asked for before the action does not know of it.
       else if (isLoading) load(teamName);
+      else reads.invalidate();
     }
     change({ busy: null });
     return reply;
