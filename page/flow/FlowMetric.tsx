@@ -16,7 +16,7 @@ interface FlowMetricProps {
 
 /** One figure of the flow page, large enough to be read in passing. */
 export const FlowMetric = ({ icon: Icon, label, value, tone }: FlowMetricProps) => (
-  <div className={clsx('min-w-0 rounded-card border px-3 py-1.5', TONES[tone])}>
+  <div className={clsx('flow-pop min-w-0 rounded-card border px-3 py-1.5', TONES[tone])}>
     <p className="flex items-center gap-1.5 text-xs font-semibold whitespace-nowrap">
       <Icon aria-hidden className="size-3.5 shrink-0" />
       {label}

@@ -46,12 +46,7 @@ export function FlowPage({ snapshot, settings, onOpenTestCenter, onOpenIssue }: 
                 onSelect={setSelectedId}
               />
             ) : (
-              <TestFlowWorkspace
-                key={teamName}
-                settings={settings}
-                onOpenTestCenter={onOpenTestCenter}
-                onOpenIssue={onOpenIssue}
-              />
+              <TestFlowWorkspace settings={settings} onOpenTestCenter={onOpenTestCenter} onOpenIssue={onOpenIssue} />
             )}
           </Tabs.Content>
         </div>
@@ -81,15 +76,9 @@ const DeliveryHeading = ({ moving, automatic, waiting }: ReturnType<typeof flowF
       </p>
     </div>
     <div className="grid w-full max-w-110 grid-cols-3 gap-2 justify-self-end">
-      <div className="flow-pop [animation-delay:100ms]">
-        <FlowMetric icon={Activity} label="進行中" value={moving} tone="accent" />
-      </div>
-      <div className="flow-pop [animation-delay:160ms]">
-        <FlowMetric icon={Bot} label="自動処理" value={automatic} tone="neutral" />
-      </div>
-      <div className="flow-pop [animation-delay:220ms]">
-        <FlowMetric icon={Hand} label="人の判断待ち" value={waiting} tone={waiting > 0 ? 'danger' : 'neutral'} />
-      </div>
+      <FlowMetric icon={Activity} label="進行中" value={moving} tone="accent" />
+      <FlowMetric icon={Bot} label="自動処理" value={automatic} tone="neutral" />
+      <FlowMetric icon={Hand} label="人の判断待ち" value={waiting} tone={waiting > 0 ? 'danger' : 'neutral'} />
     </div>
   </>
 );

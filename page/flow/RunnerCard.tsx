@@ -1,9 +1,10 @@
 import clsx from 'clsx';
-import { ChevronRight, CircleDashed, Clock, RadioTower } from 'lucide-react';
+import { ChevronRight, CircleDashed, RadioTower } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { IntegrationVm } from '#shared/tests/fleet';
-import { Badge, Spinner } from '../kit';
-import { elapsedLabel, ticketIdentifierIn, vmDisplayName } from '../tests';
+import { Spinner } from '../kit';
+import { ticketIdentifierIn, vmDisplayName } from '../tests';
+import { RunnerFoot, RunnerIdentity } from './RunnerCardParts';
 import { operationLabel } from './runnerWork';
 
 const RUNNER_STATE = {
@@ -28,7 +29,7 @@ interface RunnerCardProps {
 
 /** One implementation machine: which ticket it works on, and how. */
 export function RunnerCard({ vm, now, selected, onSelect, onOpenTicket }: RunnerCardProps) {
-  const { label, tone, dot, card } = RUNNER_STATE[vm.state];
+  const state = RUNNER_STATE[vm.state];
   const name = vmDisplayName(vm);
   return (
     // The keyboard presses the machine's name: its click counts as one on the card.
@@ -38,7 +39,7 @@ export function RunnerCard({ vm, now, selected, onSelect, onOpenTicket }: Runner
       className={clsx(
         'relative flex h-full min-h-31 cursor-pointer flex-col gap-1.5 overflow-hidden rounded-card border bg-surface bg-linear-to-b to-transparent px-2.5 pt-2.5 pb-2',
         'hover:border-accent has-[[aria-pressed]:focus-visible]:outline-2 has-[[aria-pressed]:focus-visible]:outline-accent',
-        card,
+        state.card,
         selected && 'ring-2 ring-warning',
       )}
     >
@@ -47,29 +48,17 @@ export function RunnerCard({ vm, now, selected, onSelect, onOpenTicket }: Runner
           <span className="w-1/2 animate-pulse bg-warning" />
         </span>
       )}
-      <div>
-        <div className="flex items-center gap-2 pl-1">
-          <span aria-hidden className={clsx('size-1.5 shrink-0 rounded-full', dot)} />
-          <button
-            type="button"
-            aria-label={`${name} の現在の処理を開く`}
-            aria-pressed={selected}
-            title={name}
-            className="min-w-0 flex-1 cursor-pointer truncate text-left text-sm leading-tight font-bold outline-none"
-          >
-            {name}
-          </button>
-        </div>
-        <div className="flex items-center justify-between gap-1.5">
-          {/* Cut at its beginning, which all machines share. */}
-          <span title={vm.name} className="min-w-0 truncate font-mono text-[10px] text-mute [direction:rtl]">
-            {vm.name !== name && <bdi>{vm.name}</bdi>}
-          </span>
-          <Badge tone={tone} className="h-4.5! px-1.5!">
-            {label}
-          </Badge>
-        </div>
-      </div>
+      <RunnerIdentity vm={vm} state={state}>
+        <button
+          type="button"
+          aria-label={`${name} の現在の処理を開く`}
+          aria-pressed={selected}
+          title={name}
+          className="min-w-0 flex-1 cursor-pointer truncate text-left text-sm leading-tight font-bold outline-none"
+        >
+          {name}
+        </button>
+      </RunnerIdentity>
       <Assignment vm={vm} now={now} onOpenTicket={onOpenTicket} />
     </div>
   );
@@ -115,7 +104,6 @@ function Job({ job, now, onOpenTicket }: JobProps) {
   const { name, runName, runTitle, startedAt } = job;
   const identifier = ticketIdentifierIn(runTitle);
   const title = identifier === null ? '' : runTitle.replace(identifier, '').trim();
-  const elapsed = elapsedLabel(startedAt, now);
   return (
     <>
       <span className="max-w-full self-start truncate rounded-md bg-warning/12 px-1.5 text-xs leading-5 font-semibold text-warning">
@@ -145,16 +133,9 @@ function Job({ job, now, onOpenTicket }: JobProps) {
           {identifier ?? name}
         </p>
       )}
-      <p className="mt-auto flex items-center gap-1 text-[10px] text-mute">
-        <span className="min-w-0 flex-1 truncate">{runName}</span>
-        {elapsed !== null && (
-          <span className="flex shrink-0 items-center gap-0.5 tabular-nums">
-            <Clock aria-hidden className="size-3" />
-            {elapsed}
-          </span>
-        )}
-        <ChevronRight aria-hidden className="size-3 shrink-0" />
-      </p>
+      <RunnerFoot startedAt={startedAt} now={now}>
+        {runName}
+      </RunnerFoot>
     </>
   );
 }

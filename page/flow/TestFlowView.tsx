@@ -120,15 +120,9 @@ const Heading = ({ runningRuns, filed, fixed }: TestFlowStats) => (
       </div>
     </div>
     <div className="grid w-100 grid-cols-3 gap-2">
-      <div className="flow-pop [animation-delay:100ms]">
-        <FlowMetric icon={Activity} label="実行中" value={runningRuns} tone="accent" />
-      </div>
-      <div className="flow-pop [animation-delay:160ms]">
-        <FlowMetric icon={CircleX} label="未修正NG" value={filed} tone={filed > 0 ? 'danger' : 'neutral'} />
-      </div>
-      <div className="flow-pop [animation-delay:220ms]">
-        <FlowMetric icon={CircleCheck} label="修正済み" value={fixed} tone="neutral" />
-      </div>
+      <FlowMetric icon={Activity} label="実行中" value={runningRuns} tone="accent" />
+      <FlowMetric icon={CircleX} label="未修正NG" value={filed} tone={filed > 0 ? 'danger' : 'neutral'} />
+      <FlowMetric icon={CircleCheck} label="修正済み" value={fixed} tone="neutral" />
     </div>
   </header>
 );

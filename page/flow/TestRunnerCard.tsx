@@ -1,8 +1,8 @@
 import clsx from 'clsx';
-import { ArrowRight, Clock } from 'lucide-react';
 import type { IntegrationVm } from '#shared/tests/fleet';
-import { Badge, Spinner } from '../kit';
-import { elapsedLabel, vmDisplayName } from '../tests';
+import { Spinner } from '../kit';
+import { vmDisplayName } from '../tests';
+import { RunnerFoot, RunnerIdentity } from './RunnerCardParts';
 
 const TEST_RUNNER_STATE = {
   busy: { label: 'テスト中', tone: 'info', dot: 'bg-info animate-pulse', card: 'border-info/45 bg-info/6' },
@@ -30,7 +30,7 @@ interface TestRunnerCardProps {
 
 /** One test machine, and what it tests. */
 export function TestRunnerCard({ vm, now, campaignRequestId, selected, onSelect }: TestRunnerCardProps) {
-  const { label, tone, dot, card } = TEST_RUNNER_STATE[vm.state];
+  const state = TEST_RUNNER_STATE[vm.state];
   const name = vmDisplayName(vm);
   return (
     <button
@@ -39,24 +39,15 @@ export function TestRunnerCard({ vm, now, campaignRequestId, selected, onSelect 
       aria-pressed={selected}
       onClick={onSelect}
       className={clsx(
-        'relative flex h-full min-h-31 w-full cursor-pointer flex-col gap-2 overflow-hidden rounded-card border px-2.5 pt-2.5 pb-2 text-left hover:border-accent',
-        card,
+        'relative flex h-full min-h-31 w-full cursor-pointer flex-col gap-1.5 overflow-hidden rounded-card border px-2 pt-2.5 pb-2 text-left hover:border-accent',
+        state.card,
         selected && 'ring-2 ring-accent',
       )}
     >
       {vm.state === 'busy' && <span aria-hidden className="absolute inset-x-0 top-0 h-0.5 animate-pulse bg-info" />}
-      <span className="flex w-full flex-wrap items-start gap-x-1.5 gap-y-1">
-        <span aria-hidden className={clsx('mt-1.5 size-1.5 shrink-0 rounded-full', dot)} />
-        <span className="min-w-0 flex-1 basis-18">
-          <span className="block truncate text-sm leading-tight font-bold">{name}</span>
-          <span title={vm.name} className="block truncate font-mono text-[10px] leading-tight text-mute">
-            {vm.name}
-          </span>
-        </span>
-        <Badge tone={tone} className="px-1.5!">
-          {label}
-        </Badge>
-      </span>
+      <RunnerIdentity vm={vm} state={state}>
+        <span className="min-w-0 truncate text-sm leading-tight font-bold">{name}</span>
+      </RunnerIdentity>
       <Assignment vm={vm} now={now} isCampaigns={belongsToCampaign(vm, campaignRequestId)} />
     </button>
   );
@@ -79,30 +70,22 @@ function Assignment({ vm: { state, job }, now, isCampaigns }: AssignmentProps) {
       </span>
     );
   }
-  const elapsed = elapsedLabel(job.startedAt, now);
   return (
     <>
       <span className="flex flex-col gap-0.5">
-        <span className="flex flex-wrap items-center gap-1 text-[10px] text-mute">
+        <span className="flex items-center gap-0.5 text-[10px] whitespace-nowrap text-mute">
           {isCampaigns && (
-            <span className="rounded-md bg-accent/12 px-1 leading-4 font-semibold text-accent">自動配信</span>
+            <span className="rounded-md bg-accent/12 px-0.75 leading-4 font-semibold text-accent">自動配信</span>
           )}
           現在のテスト
         </span>
         <span className="line-clamp-2 text-xs leading-snug font-semibold wrap-anywhere">{testName(job.name)}</span>
       </span>
-      <span className="mt-auto flex w-full items-center gap-1 text-[10px] text-mute">
-        <span title={job.runTitle} className="min-w-0 flex-1 truncate">
-          <span className="xl:hidden">{job.runTitle}</span>
+      <RunnerFoot startedAt={job.startedAt} now={now}>
+        <span title={job.runTitle} className="xl:hidden">
+          {job.runTitle}
         </span>
-        {elapsed !== null && (
-          <span className="flex shrink-0 items-center gap-0.5 tabular-nums">
-            <Clock aria-hidden className="size-3" />
-            {elapsed}
-          </span>
-        )}
-        <ArrowRight aria-hidden className="size-3 shrink-0" />
-      </span>
+      </RunnerFoot>
     </>
   );
 }
