@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { Activity, CircleCheck, CircleX, FlaskConical, RefreshCw } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import type { FindingIssue } from '#shared/board/finding';
 import type { AppSettings } from '#shared/core/settings';
 import type { IntegrationRunSummary, TestManifest, TestUnit } from '#shared/tests/records';
@@ -128,20 +129,18 @@ const Heading = ({ runningRuns, filed, fixed }: TestFlowStats) => (
 );
 
 function Diagram({ stats, onOpenNg }: { stats: TestFlowStats; onOpenNg(): void }) {
-  const campaign = useIntegrationTestStore((store) => activeCampaign(store) ?? store.campaigns[0] ?? null);
-  const pendingCampaignId = useIntegrationTestStore((store) => store.pendingCampaign?.campaignId ?? null);
-  const campaignLoading = useIntegrationTestStore((store) => store.campaignsLoading);
-  const campaignError = useIntegrationTestStore((store) => store.campaignsError);
-  const fleet = useIntegrationTestStore((store) => store.vmFleet);
-  const fleetLoading = useIntegrationTestStore((store) => store.vmFleetLoading);
-  const fleetError = useIntegrationTestStore((store) => store.vmFleetError);
-  return (
-    <EnforceFlowDiagram
-      {...{ campaign, pendingCampaignId, campaignLoading, campaignError, fleet, fleetLoading, fleetError }}
-      stats={stats}
-      onOpenNg={onOpenNg}
-    />
+  const sources = useIntegrationTestStore(
+    useShallow((store) => ({
+      campaign: activeCampaign(store) ?? store.campaigns[0] ?? null,
+      pendingCampaignId: store.pendingCampaign?.campaignId ?? null,
+      campaignLoading: store.campaignsLoading,
+      campaignError: store.campaignsError,
+      fleet: store.vmFleet,
+      fleetLoading: store.vmFleetLoading,
+      fleetError: store.vmFleetError,
+    })),
   );
+  return <EnforceFlowDiagram {...sources} stats={stats} onOpenNg={onOpenNg} />;
 }
 
 interface RunningTestsProps extends Pick<TestFlowViewProps, 'onSelectRun'> {
