@@ -1,9 +1,9 @@
 import { Bot, Server } from 'lucide-react';
 import { useState } from 'react';
 import type { IntegrationVmFleet } from '#shared/tests/fleet';
-import { Badge, Eyebrow, Panel, Spinner } from '../kit';
-import { relativeTime, useNow } from '../shell';
-import { FleetWarning, NoMachines, VmDetailDrawer } from '../tests';
+import { Badge, Eyebrow, Panel } from '../kit';
+import { useNow } from '../shell';
+import { FleetAge, FleetWarning, NoMachines, UnknownMachines, VmDetailDrawer } from '../tests';
 import { RunnerCard } from './RunnerCard';
 
 interface ImplementationRunnerActivityPanelProps {
@@ -40,28 +40,19 @@ export function ImplementationRunnerActivityPanel(props: ImplementationRunnerAct
               稼働中 {runners.filter(({ state }) => state === 'busy').length}
             </Badge>
             <Offline count={runners.filter(({ state }) => state === 'offline').length} />
-            <span className="flex min-w-16 items-center justify-end text-xs text-mute tabular-nums">
-              {loading ? <Spinner className="size-3.5" /> : `${relativeTime(fleet.fetchedAt, now)}更新`}
-            </span>
+            <FleetAge fleet={fleet} loading={loading} />
           </>
         )
       }
     >
       <div className="flex flex-col gap-2 p-3">
         {!fleet ? (
-          <NoMachines>
-            {/* A reason that is known stays while the machines are asked for again and again. */}
-            {loading && error === null ? (
-              <>
-                <Spinner className="size-3.5" /> 実装Sandboxを同期中
-              </>
-            ) : (
-              <span className="text-center">
-                実装Sandboxの情報はまだありません
-                {error !== null && <small className="block text-xs">{error}</small>}
-              </span>
-            )}
-          </NoMachines>
+          <UnknownMachines
+            loading={loading}
+            error={error}
+            asking="実装Sandboxを同期中"
+            unknown="実装Sandboxの情報はまだありません"
+          />
         ) : runners.length === 0 ? (
           <NoMachines>実行中の実装はありません。Sandboxは課題の着手時に起動し、終わると破棄されます</NoMachines>
         ) : (

@@ -2,9 +2,9 @@ import { Activity, Server } from 'lucide-react';
 import { useState } from 'react';
 import type { IntegrationCampaign } from '#shared/tests/campaigns';
 import type { IntegrationVmFleet } from '#shared/tests/fleet';
-import { Badge, Spinner } from '../kit';
-import { relativeTime, useNow } from '../shell';
-import { FleetWarning, isTestVm, NoMachines, SelectedVm, testPoolCounts } from '../tests';
+import { Badge } from '../kit';
+import { useNow } from '../shell';
+import { FleetAge, FleetWarning, isTestVm, NoMachines, SelectedVm, testPoolCounts, UnknownMachines } from '../tests';
 import { belongsToCampaign, TestRunnerCard } from './TestRunnerCard';
 
 interface TestRunnerActivityPanelProps {
@@ -49,23 +49,16 @@ export function TestRunnerActivityPanel(props: TestRunnerActivityPanelProps) {
         <div className="flex flex-wrap items-center gap-2">
           {campaign && <CampaignBadge isRunning={runners.some((vm) => belongsToCampaign(vm, requestId))} />}
           {fleet && <Counts fleet={fleet} />}
-          {fleet && (
-            <span className="flex min-w-16 items-center justify-end text-xs text-mute tabular-nums">
-              {loading ? <Spinner className="size-3.5" /> : `${relativeTime(fleet.fetchedAt, now)}更新`}
-            </span>
-          )}
+          {fleet && <FleetAge fleet={fleet} loading={loading} />}
         </div>
       </header>
       {!fleet ? (
-        <NoMachines>
-          {loading ? (
-            <>
-              <Spinner className="size-3.5" /> テストSandboxを同期中
-            </>
-          ) : (
-            (error ?? 'テストSandboxの情報はまだありません')
-          )}
-        </NoMachines>
+        <UnknownMachines
+          loading={loading}
+          error={error}
+          asking="テストSandboxを同期中"
+          unknown="テストSandboxの情報はまだありません"
+        />
       ) : runners.length === 0 ? (
         <NoMachines>実行中の結合テストはありません。Sandboxはテスト開始時に起動し、終わると破棄されます</NoMachines>
       ) : (

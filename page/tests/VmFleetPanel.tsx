@@ -3,9 +3,9 @@ import { ChevronRight, Clock, OctagonX, Server } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
 import { parseCloudflareTestRunUrl } from '#shared/implementation/run';
 import type { IntegrationVm } from '#shared/tests/fleet';
-import { Badge, Button, ConfirmDialog, Panel, Spinner, Tooltip } from '../kit';
-import { relativeTime, useNow } from '../shell';
-import { FleetWarning, NoMachines } from './FleetNotes';
+import { Badge, Button, ConfirmDialog, Panel, Tooltip } from '../kit';
+import { useNow } from '../shell';
+import { FleetAge, FleetWarning, NoMachines, UnknownMachines } from './FleetNotes';
 import { isTestVm, testPoolCounts } from './figures';
 import { useRefresh } from './refresh';
 import { useIntegrationTestStore } from './testStore';
@@ -41,9 +41,7 @@ export function VmFleetPanel() {
             <Badge tone="accent">使用中 {busy}</Badge>
             <Badge tone="success">空き {idle}</Badge>
             {offline > 0 && <Badge>オフライン {offline}</Badge>}
-            <span className="flex min-w-16 items-center justify-end text-xs text-mute tabular-nums">
-              {loading ? <Spinner className="size-3.5" /> : `${relativeTime(fleet.fetchedAt, now)}更新`}
-            </span>
+            <FleetAge fleet={fleet} loading={loading} />
           </>
         )
       }
@@ -59,15 +57,12 @@ export function VmFleetPanel() {
         {stopError !== null && <FleetWarning tone="text-danger">{stopError}</FleetWarning>}
         {capacity > 0 && <Shares busy={busy} idle={idle} offline={offline} />}
         {!fleet ? (
-          <NoMachines>
-            {loading ? (
-              <>
-                <Spinner className="size-3.5" /> Sandboxの状態を確認中…
-              </>
-            ) : (
-              (error ?? 'Sandboxの情報はまだありません')
-            )}
-          </NoMachines>
+          <UnknownMachines
+            loading={loading}
+            error={error}
+            asking="Sandboxの状態を確認中…"
+            unknown="Sandboxの情報はまだありません"
+          />
         ) : machines.length === 0 ? (
           <NoMachines>
             実行中の結合テストはありません。Sandboxはテスト開始時に起動し、終わると破棄されます（予約枠 {capacity}）
