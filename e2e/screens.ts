@@ -156,7 +156,7 @@ export const screens: readonly Screen[] = [
   {
     name: 'deploy-production',
     open: async (page) => {
-      await page.keyboard.press('Escape');
+      await page.getByRole('dialog').getByRole('button', { name: '閉じる' }).click();
       await page.getByRole('button', { name: 'デプロイ', exact: true }).click();
       await page.getByRole('button', { name: '本番へ反映', exact: true }).click();
     },
@@ -174,6 +174,7 @@ export const screens: readonly Screen[] = [
   {
     name: 'incident',
     open: async (page) => {
+      await page.keyboard.press('Escape');
       await page.getByRole('button', { name: '障害対応', exact: true }).click();
       await page.getByLabel('障害の内容').fill('受注一覧で「確定」を押すとエラーになり、受注を確定できません。');
       await page.getByRole('button', { name: /で調査する$/ }).click();
