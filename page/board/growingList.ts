@@ -25,7 +25,7 @@ function nextStep<Item extends { id: string }>(
   first: number,
 ): readonly Item[] {
   const fresh = items.filter(({ id }) => !onScreen.has(id));
-  const last = fresh[Math.max(4, Math.ceil(first / 2), Math.ceil(fresh.length / 3))];
+  const last = fresh[Math.max(3, Math.ceil(first / 4), Math.ceil(fresh.length / 4))];
   return last ? items.slice(0, items.indexOf(last)) : items;
 }
 

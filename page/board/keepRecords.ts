@@ -1,15 +1,5 @@
 import type { BoardSnapshot } from '#shared/board/board';
-
-type Fields = Readonly<Record<string, unknown>>;
-
-/** Whether two values made of JSON say the same. It runs over every ticket with each refresh, so it makes nothing. */
-function isSame(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
-  for (const key in a) if (!isSame((a as Fields)[key], (b as Fields)[key])) return false;
-  for (const key in b) if (!(key in a)) return false;
-  return true;
-}
+import { isSameJson } from '#shared/lib/json';
 
 /** The new list, with the known record wherever nothing about it has changed, or the known list itself. */
 function keepUnchanged<Entry extends { id: string }>(
@@ -26,7 +16,7 @@ function keepUnchanged<Entry extends { id: string }>(
   }
   const merged = next.map((entry, place) => {
     const same = knownAs(entry, place);
-    return same && !isReplaced(entry.id) && isSame(same, entry) ? same : entry;
+    return same && !isReplaced(entry.id) && isSameJson(same, entry) ? same : entry;
   });
   return merged.length === known.length && merged.every((entry, index) => entry === known[index]) ? known : merged;
 }

@@ -2,10 +2,8 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { quillmark } from '#bridge/page';
 import type { IssueDetail } from '#shared/board/issue';
 import { createLatest } from '#shared/lib/async';
+import { isSameJson } from '#shared/lib/json';
 import { POLL_INTERVAL_VISIBLE_MS } from '../shell';
-
-/** Two answers of the same shape that say the same. */
-const isSame = (a: IssueDetail | null, b: IssueDetail) => JSON.stringify(a) === JSON.stringify(b);
 
 /**
  * A ticket with its texts and comments, read anew for as long as somebody has it open. A reading that brings
@@ -26,7 +24,7 @@ export function useTicketDetail(issueId: string) {
     if (!isLatest()) return;
     isReading.current = false;
     setError(reply.ok ? null : reply.error);
-    if (reply.ok) setDetail((shown) => (isSame(shown, reply.detail) ? shown : reply.detail));
+    if (reply.ok) setDetail((shown) => (isSameJson(shown, reply.detail) ? shown : reply.detail));
   }, [issueId, reads]);
 
   useEffect(() => {

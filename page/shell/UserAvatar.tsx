@@ -44,7 +44,7 @@ export function UserAvatar(props: UserAvatarProps) {
       title={name}
       style={{ width: size, height: size, fontSize: Math.round(size * 0.4), background: avatarColor(name) }}
       className={clsx(
-        'inline-flex shrink-0 items-center justify-center overflow-hidden rounded-full leading-none font-bold text-white select-none',
+        'inline-flex shrink-0 items-center justify-center rounded-full leading-none font-bold text-white select-none',
         className,
       )}
     >
@@ -54,7 +54,7 @@ export function UserAvatar(props: UserAvatarProps) {
           alt={`${name}のプロフィール画像`}
           draggable={false}
           onError={() => setFailed(picture)}
-          className="size-full object-cover"
+          className="size-full rounded-[inherit] object-cover"
         />
       ) : (
         [...name][0]?.toUpperCase()

@@ -1,6 +1,7 @@
 import { PLATFORM_ORIGIN } from '../core/platform';
 import { ownEntry } from '../lib/lookup';
 import { resultOf, trimmedText, z } from '../lib/schema';
+import { steadyList } from '../lib/steadyList';
 
 export const TEAM_NAME = 'PelorinTeam';
 export const COMPLETED_VISIBLE_DAYS = 7;
@@ -81,7 +82,7 @@ export const boardSnapshotSchema = z.object({
   teamName: z.string(),
   fetchedAt: z.string(),
   states: z.array(workflowStateSchema),
-  issues: z.array(boardIssueSchema),
+  issues: steadyList(boardIssueSchema),
   labels: z.array(teamLabelSchema),
   members: z.array(teamMemberSchema),
 });
