@@ -37,8 +37,11 @@ export interface Browser {
   end(): Promise<void>;
 }
 
-/** Starts a browser that shows one page in a window without tabs and address bar, and obeys only us. */
-export async function startBrowser(options: BrowserOptions): Promise<Browser> {
+/**
+ * Starts a browser that shows one page in a window without tabs and address bar, and obeys only us. It runs when this
+ * resolves, and answers a good while later: what comes out waits for that.
+ */
+export async function startBrowser(options: BrowserOptions): Promise<() => Promise<Browser>> {
   const program = findBrowser();
   await prepareFolder(options.folder);
   const theme =
@@ -54,14 +57,16 @@ export async function startBrowser(options: BrowserOptions): Promise<Browser> {
     ended.then(([code]) => reject(new Error(`${program} ended at once, with code ${code}`)), reject);
   });
   const pipe = openPipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  await Promise.race([pipe.send('Browser.getVersion'), failure]);
   const end = async () => {
     pipe.send('Browser.close').catch(() => {});
     await Promise.race([ended, delay(LONGEST_FAREWELL_MS, undefined, { ref: false })]);
     // Nothing happens when it has ended by itself.
     child.kill('SIGKILL');
   };
-  return { pipe, end };
+  return async () => {
+    await Promise.race([pipe.send('Browser.getVersion'), failure]);
+    return { pipe, end };
+  };
 }
 
 function browserArguments({ folder, firstPage, colour, width, height, hosts }: BrowserOptions): string[] {
@@ -71,6 +76,9 @@ function browserArguments({ folder, firstPage, colour, width, height, hosts }: B
     `--window-size=${width},${height}`,
     `--user-data-dir=${folder}`,
     '--remote-debugging-pipe',
+    // Whoever watches a page has the browser look up where in its code things happen. Without this it would read
+    // the whole code once more for that, at every start.
+    '--js-flags=--no-enable-lazy-source-positions',
     // For the page's zoom, see zoom.ts.
     '--enable-unsafe-extension-debugging',
     `--class=${program.name}`,

@@ -49,8 +49,8 @@ export interface Windows {
   readonly headless: boolean;
   /** The open windows, oldest first. */
   all(): Window[];
-  /** Puts the window on its way before the caller can answer its page. `open` completes it. */
-  prepare(look: WindowLook): void;
+  /** Puts the window on its way before the caller can answer its page; resolves once it is. `open` completes it. */
+  prepare(look: WindowLook): Promise<void>;
   /** Opens the window, or fails when one is open already. */
   open(options: WindowOptions): Promise<Window>;
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { app } from './app';
 import { openBridge } from './bridge';
-import { type Browser, startBrowser } from './browser';
+import { type Browser, type BrowserOptions, startBrowser } from './browser';
 import type { WindowLook, WindowOptions } from './desktop';
 import type { LayerAnswers, OpenWindow } from './open-windows';
 import { asPageCode, startScript } from './page-script';
@@ -90,13 +90,15 @@ export async function openWindow(options: WindowOptions, answers: LayerAnswers):
   };
 }
 
-/** A browser that shows its first page already, see `Windows.prepare`. */
+/** A browser on its way to its first page, see `Windows.prepare`. */
 let underway: ReturnType<typeof startWithPage> | undefined;
 
-export function prepareWindow(look: WindowLook): void {
-  underway = startWithPage(look);
-  // Whoever opens the window hears of it.
+export async function prepareWindow(look: WindowLook): Promise<void> {
+  const started = startBrowser(browserOptions(look));
+  underway = firstPageOf(started);
+  // Whoever opens the window hears of a failure.
   underway.catch(() => {});
+  await started.catch(() => {});
 }
 
 interface FirstPage {
@@ -105,17 +107,22 @@ interface FirstPage {
   closed: Promise<void>;
 }
 
-async function startWithPage(look: WindowLook): Promise<FirstPage & { browser: Browser }> {
-  const browser = await startBrowser({
-    folder: join(app.dataFolder(), 'window'),
-    firstPage: blankPage(look.title, look),
-    colour: look,
-    width: look.width,
-    height: look.height,
-    hosts: [...new Set(look.filePrefixes.map((prefix) => new URL(prefix).hostname))],
-  });
+const startWithPage = (look: WindowLook) => firstPageOf(startBrowser(browserOptions(look)));
+
+async function firstPageOf(started: ReturnType<typeof startBrowser>): Promise<FirstPage & { browser: Browser }> {
+  const answered = await started;
+  const browser = await answered();
   return { browser, ...(await takePage(browser.pipe)) };
 }
+
+const browserOptions = (look: WindowLook): BrowserOptions => ({
+  folder: join(app.dataFolder(), 'window'),
+  firstPage: blankPage(look.title, look),
+  colour: look,
+  width: look.width,
+  height: look.height,
+  hosts: [...new Set(look.filePrefixes.map((prefix) => new URL(prefix).hostname))],
+});
 
 /** The page that the browser opens by itself. Whatever it opens later is closed before it has loaded anything. */
 function takePage(browser: Pipe): Promise<FirstPage> {

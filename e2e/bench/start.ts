@@ -39,7 +39,9 @@ export const start: Measurement = {
 async function startToWords(dataFolder: string, practice: string): Promise<number> {
   await mkdir(dataFolder, { recursive: true });
   const started = Date.now();
-  const { page, close } = await startConsole({ dataFolder, practice });
+  // Certificates of this computer's own network, which Node.js reads before anything else, are not the console's doing.
+  const environment = { NODE_EXTRA_CA_CERTS: undefined };
+  const { page, close } = await startConsole({ dataFolder, practice, environment });
   try {
     return (await firstWordsAt(page)) - started;
   } finally {

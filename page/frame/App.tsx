@@ -26,7 +26,8 @@ export function App() {
   // Until the settings are read, the window looks as it did the last time: a dark one must not flash white.
   const themeId = settings?.themeId ?? ((status === 'loading' && readStorage(LAST_THEME_KEY)) || DEFAULT_THEME_ID);
 
-  useEffect(keepLoginFresh, []);
+  // Before the first, empty picture: what the real first one needs is asked for a frame sooner.
+  useLayoutEffect(keepLoginFresh, []);
   useEffect(() => {
     // Who has been here before is most likely still logged in: the rest loads while the server answers.
     if (settings?.onboardingCompleted) loadRest();
