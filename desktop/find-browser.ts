@@ -41,12 +41,15 @@ function isProgram(path: string): boolean {
   }
 }
 
+/** Its words are for people, who can mend it themselves. */
+export class NoBrowserError extends Error {}
+
 /** The browser that draws the console's window. `QUILLMARK_BROWSER` names one; otherwise the usual places are searched. */
 export function findBrowser(platform = process.platform, environment: Environment = process.env): string {
   const named = environment.QUILLMARK_BROWSER;
   const found = (named ? [named] : browserPlaces(platform, environment)).find(isProgram);
   if (found) return found;
-  throw new Error(
+  throw new NoBrowserError(
     named
       ? `QUILLMARK_BROWSER に指定されたブラウザーがありません: ${named}\nThere is no browser at the path in QUILLMARK_BROWSER.`
       : 'コンソールの画面を開くには、Chromium、Google Chrome、Microsoft Edge のいずれかが必要です。インストールするか、QUILLMARK_BROWSER に実行ファイルのパスを指定してください。\n' +

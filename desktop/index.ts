@@ -11,6 +11,7 @@ import { updates } from './updates';
 import { windows } from './windows';
 
 export type * from './desktop';
+export { NoBrowserError } from './find-browser';
 
 export const desktop: Desktop = {
   app,
