@@ -1,5 +1,5 @@
 /** One secret in the system's keychain. Both functions fail when the keychain is missing or stays locked. */
-export interface KeychainEntry {
+interface KeychainEntry {
   read(): Promise<Buffer | null>;
   write(secret: Buffer): Promise<void>;
 }

@@ -18,7 +18,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.wav': 'audio/wav',
 };
 
-export interface PageFile {
+interface PageFile {
   contentType: string;
   bytes: Buffer;
 }

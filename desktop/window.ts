@@ -14,7 +14,7 @@ import { blankPage, colourParts } from './window-colour';
 /** Page storage hangs on this name, and notifications show it. */
 const BUILT_PAGE = `https://${program.title}.invalid/`;
 
-export interface Opening {
+interface Opening {
   window: OpenWindow;
   /** Resolves when the window has gone, whoever closed it. */
   closed: Promise<unknown>;

@@ -13,7 +13,7 @@ import { serviceWords } from '../scripts/service.mjs';
 const root = join(import.meta.dirname, '..');
 const START_MS = 60_000;
 
-export interface ConsoleOptions {
+interface ConsoleOptions {
   /** The practice platform's address. */
   practice?: string;
   /** A new one, removed when the console is closed, unless given. */

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { type Login, openPage, signIn } from './steps';
 
-export interface Screen {
+interface Screen {
   /** Names the picture's file. */
   name: string;
   /** Brings the console here from the screen before. */

@@ -8,7 +8,7 @@ interface Used {
   week: number;
 }
 
-export interface ClaudeSample extends Used {
+interface ClaudeSample extends Used {
   slot: string;
   secretName: string;
   order: number;
@@ -73,7 +73,7 @@ export const sampleClaudeAccounts: readonly ClaudeSample[] = [
   },
 ];
 
-export interface CodexSample extends Used {
+interface CodexSample extends Used {
   /** Whose credential is registered. */
   account: { email: string | null; accountId: string | null } | null;
   status: CloudflareAccountUsage['status'];

@@ -1,6 +1,6 @@
 import type { Environment, EnvironmentBranches } from '#shared/operations/deployment';
 
-export interface SampleDeployment {
+interface SampleDeployment {
   environment: Environment;
   minutesAgo: number;
   /** Why it failed. */

@@ -1,7 +1,7 @@
 import type { MeetingActionDraft } from '#shared/meetings/meetingImport';
 
 /** What a meeting decided. `due` counts days from the meeting; the description is Markdown. */
-export interface SampleAction
+interface SampleAction
   extends Pick<
     MeetingActionDraft,
     'title' | 'description' | 'assigneeName' | 'evidence' | 'confidence' | 'suggestedDestinationKey'

@@ -2,7 +2,7 @@ import { STANDARD_LABELS, STANDARD_STATES } from '#shared/accounts/standardWorkf
 import type { TeamLabel, WorkflowState } from '#shared/board/board';
 import { stableId } from './ids';
 
-export type SampleState = readonly [name: string, type: string, color: string];
+type SampleState = readonly [name: string, type: string, color: string];
 
 export const workflow = (
   projectKey: string,

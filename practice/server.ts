@@ -16,7 +16,7 @@ export interface PracticeOptions extends WorldOptions {
 }
 
 /** A request as tests look at it. */
-export interface SeenRequest {
+interface SeenRequest {
   method: string;
   host: string;
   /** Path and query as sent. */

@@ -27,7 +27,7 @@ const countVerdicts = (verdicts: readonly string[]) => {
   return { ok: count('ok'), ng: count('ng'), unknown: count('unknown') };
 };
 
-export function conclusionOf(tested: TestedProject, run: TestRun): string | null {
+function conclusionOf(tested: TestedProject, run: TestRun): string | null {
   if (!tested.hasEnded(run)) return null;
   if (run.cancelledAt) return 'cancelled';
   return run.isBroken ? 'failure' : 'success';

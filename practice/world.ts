@@ -73,7 +73,7 @@ export interface Ticket {
 }
 
 /** One ticket waits for another. */
-export interface Relation {
+interface Relation {
   id: string;
   blockedId: string;
   blockerId: string;

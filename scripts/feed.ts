@@ -34,7 +34,7 @@ export async function releaseKeys(folder: string) {
   return { release, list };
 }
 
-export type ReleaseKeys = Awaited<ReturnType<typeof releaseKeys>>;
+type ReleaseKeys = Awaited<ReturnType<typeof releaseKeys>>;
 
 async function privateKey(path: string): Promise<KeyObject> {
   const stored = await readIfThere(path);

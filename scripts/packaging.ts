@@ -10,7 +10,7 @@ const run = promisify(execFile);
 const machine = `${process.platform}-${process.arch}`;
 const onWindows = process.platform === 'win32';
 
-export interface Packaging {
+interface Packaging {
   /** The repository with its finished build. */
   source: string;
   output: string;

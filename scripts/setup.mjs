@@ -11,7 +11,7 @@ import { fileURLToPath } from 'node:url';
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** Stops a script with one sentence for people instead of a stack. */
-export class SetupError extends Error {}
+class SetupError extends Error {}
 
 /** Runs a script's main function and ends the process with the code that tells how it went. */
 export async function main(work) {

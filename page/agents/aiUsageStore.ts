@@ -43,7 +43,7 @@ interface FigureActions {
  * What the AI accounts have left, for every view. A failure leaves a figure as it is: an old one says
  * more than none.
  */
-export interface AiUsageStore extends Figures, FigureActions, CodexOrderStore, CodexRegistrationStore {}
+interface AiUsageStore extends Figures, FigureActions, CodexOrderStore, CodexRegistrationStore {}
 
 export const useAiUsageStore = create<AiUsageStore>()((set, get) => {
   const copies = readCopies();

@@ -8,7 +8,7 @@ import { z } from '#shared/lib/schema';
 const percent = z.number().nullable();
 const text = z.string().nullable();
 
-export const claudeAccountUsageSchema = z.object({
+const claudeAccountUsageSchema = z.object({
   email: text,
   /** Used shares: of the five-hour window, and of the week. */
   sessionPercent: percent,

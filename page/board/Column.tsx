@@ -19,7 +19,7 @@ const NO_SUB_ISSUES: readonly SubIssue[] = [];
 
 /** Dragging a column reports this in place of a ticket's id. */
 const COLUMN_DRAG_PREFIX = 'column:';
-export const columnDragId = (stateId: string) => `${COLUMN_DRAG_PREFIX}${stateId}`;
+const columnDragId = (stateId: string) => `${COLUMN_DRAG_PREFIX}${stateId}`;
 export const stateIdFromColumnDragId = (dragId: string): string | null =>
   dragId.startsWith(COLUMN_DRAG_PREFIX) ? dragId.slice(COLUMN_DRAG_PREFIX.length) : null;
 

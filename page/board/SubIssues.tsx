@@ -7,7 +7,7 @@ import type { ClickModifiers } from './cardSelection';
 import type { SubIssue } from './columns';
 
 /** How long a closing list stays in place while it collapses. */
-export const SUB_ISSUES_CLOSE_MS = 240;
+const SUB_ISSUES_CLOSE_MS = 240;
 const UNKNOWN_STATE_COLOR = '#94a3b8';
 
 const isDone = ({ state }: SubIssue) => CLOSED_STATE_TYPES.has(state?.type ?? '');

@@ -1,7 +1,7 @@
 import type { BoardIssue, BoardSnapshot } from '#shared/board/board';
 
 /** A change of a ticket's state that the ticket server has confirmed. */
-export interface ConfirmedMove {
+interface ConfirmedMove {
   /** The board before the change. */
   before: BoardSnapshot;
   issueId: string;

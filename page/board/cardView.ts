@@ -7,7 +7,7 @@ import { PRIORITY_LABELS } from './filters';
 export const MAX_LABELS = 3;
 
 /** What a ticket's record says about it, before one knows where it is shown. */
-export interface IssueCardView {
+interface IssueCardView {
   humanAction: boolean;
   incident: boolean;
   incidentSeverity: IncidentSeverity | null;
@@ -55,7 +55,7 @@ export function cardFlags(
 }
 
 /** What a card or a row is coloured for: of several reasons the first. */
-export type Surface = 'incident' | 'alert' | 'fable' | 'split' | 'unassigned' | 'agent-missing';
+type Surface = 'incident' | 'alert' | 'fable' | 'split' | 'unassigned' | 'agent-missing';
 export function surfaceOf(view: IssueCardView, flags: CardFlags): Surface | undefined {
   if (flags.incidentActive) return 'incident';
   if (flags.alert) return 'alert';

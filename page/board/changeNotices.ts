@@ -23,7 +23,7 @@ export function isIssueAssignedToUser(
 }
 
 /** Whether a ticket waits for a person. */
-export const isHumanActionNeeded = (snapshot: BoardSnapshot, issue: BoardIssue): boolean =>
+const isHumanActionNeeded = (snapshot: BoardSnapshot, issue: BoardIssue): boolean =>
   needsHumanAction(issue) || stateName(snapshot, issue.stateId).includes(HUMAN_ACTION_STATE_NAME);
 
 /** What the change from one snapshot of a project to the next tells this person. */

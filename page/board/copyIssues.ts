@@ -9,12 +9,12 @@ import {
 import { managementErrorText } from '../shell';
 
 /** Marks a ticket that was copied from another project. */
-export const MIRROR_ISSUE_LABEL: IssueLabel = { name: 'ミラー課題', color: '#0ea5e9' };
+const MIRROR_ISSUE_LABEL: IssueLabel = { name: 'ミラー課題', color: '#0ea5e9' };
 
 /** The line that names a ticket's reporter. The copy gets one of its own. */
 const REPORTER_HEADER_PATTERN = /^>\s*起票者:.*(?:\r?\n)*/u;
 
-export function buildCopiedIssueBody(source: { identifier: string; url: string; description: string | null }): string {
+function buildCopiedIssueBody(source: { identifier: string; url: string; description: string | null }): string {
   const text = (source.description ?? '').replace(REPORTER_HEADER_PATTERN, '').trim();
   const origin = `コピー元: ${source.identifier} (${source.url})`;
   return text ? `${origin}\n\n${text}` : origin;

@@ -3,7 +3,7 @@ import { REVERT_STATE_NAME } from '#shared/board/states';
 
 const LISTED_TARGETS = 8;
 
-export type DragPlan = { kind: 'move'; issue: BoardIssue } | { kind: 'confirm'; issues: BoardIssue[] };
+type DragPlan = { kind: 'move'; issue: BoardIssue } | { kind: 'confirm'; issues: BoardIssue[] };
 
 /** What dropping a card on a column does. Null: nothing. */
 export function planDragMove(drop: {
@@ -33,7 +33,7 @@ export interface Confirmation {
 
 type Named = Pick<BoardIssue, 'identifier' | 'title'>;
 
-export function describeMoveTargets(issues: readonly Named[], most = LISTED_TARGETS): string {
+function describeMoveTargets(issues: readonly Named[], most = LISTED_TARGETS): string {
   const lines = issues.slice(0, most).map(({ identifier, title }) => `${identifier} ${title}`);
   if (issues.length > most) lines.push(`ほか ${issues.length - most} 件`);
   return lines.join('\n');
@@ -93,7 +93,7 @@ export function buildMoveConfirmation({
 const everyTarget = (issues: readonly Named[]) =>
   issues.map(({ identifier, title }) => `${identifier}  ${title}`).join('\n');
 
-export const describeDeleteTargets = (issues: readonly Named[]): string =>
+const describeDeleteTargets = (issues: readonly Named[]): string =>
   `${everyTarget(issues)}\n\n削除した課題はゴミ箱から復元できます。`;
 
 export const buildDeleteConfirmation = (issues: readonly Named[]): Confirmation => ({
@@ -111,7 +111,7 @@ export const buildDeleteConfirmation = (issues: readonly Named[]): Confirmation 
   tone: 'danger',
 });
 
-export const describeCopyTargets = (issues: readonly Named[], teamName: string): string =>
+const describeCopyTargets = (issues: readonly Named[], teamName: string): string =>
   `${everyTarget(issues)}\n\n${teamName} の「課題発生」列に、担当者なしで新しい課題として作成します。本文にはコピー元の課題を記載し、同じ名前のラベルがあれば引き継ぎます。元の課題はそのまま残ります。`;
 
 export const buildCopyConfirmation = (issues: readonly Named[], teamName: string): Confirmation => ({

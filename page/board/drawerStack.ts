@@ -64,7 +64,7 @@ export function togglePinned(drawers: Drawers, issueId: string): Drawers {
   return [...others, { issueId, pinned: false }];
 }
 
-export interface DrawerPlacement {
+interface DrawerPlacement {
   issueId: string;
   /** From the window's right edge, in pixels. */
   right: number;

@@ -10,7 +10,7 @@ interface Leaving<Item> {
   place: number;
 }
 
-export interface ShownItem<Item> {
+interface ShownItem<Item> {
   item: Item;
   leaving: boolean;
 }

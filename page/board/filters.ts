@@ -28,7 +28,7 @@ export const isFilterActive = ({ query, assigneeId, priority, labelName }: Board
   query.trim() !== '' || assigneeId !== null || priority !== null || labelName !== null;
 
 /** The tickets with the query in one of the texts that a card shows. */
-export function filterIssues(issues: readonly BoardIssue[], query: string): BoardIssue[] {
+function filterIssues(issues: readonly BoardIssue[], query: string): BoardIssue[] {
   const wanted = query.trim().toLowerCase();
   if (!wanted) return [...issues];
   const holds = (text: string | null | undefined) => Boolean(text?.toLowerCase().includes(wanted));
@@ -45,7 +45,7 @@ export function filterIssues(issues: readonly BoardIssue[], query: string): Boar
 /** The project whose tickets are filtered. */
 type Project = Pick<BoardSnapshot, 'teamId' | 'members'>;
 
-export function matchesAssigneeFilter(issue: BoardIssue, assigneeId: string, project: Project): boolean {
+function matchesAssigneeFilter(issue: BoardIssue, assigneeId: string, project: Project): boolean {
   if (assigneeId === NOBODY) return issue.assigneeId === null && issue.delegateId == null;
   if (issue.assigneeId === assigneeId || issue.delegateId === assigneeId) return true;
   const isAgent = project.members.some((member) => member.id === assigneeId && member.isAgent);

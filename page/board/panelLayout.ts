@@ -5,12 +5,12 @@ export const SIDEBAR_WIDTH = 84;
 /** The new-ticket dialog docks beside the open ticket drawers when it has at least this much room there. */
 export const MIN_DOCKED_WIDTH = 480;
 
-export interface DetailPanelLayout {
+interface DetailPanelLayout {
   width: number;
   /** The ticket's identifier. */
   identifier: string;
 }
-export interface OpenDetailPanel extends DetailPanelLayout {
+interface OpenDetailPanel extends DetailPanelLayout {
   issueId: string;
 }
 

@@ -8,7 +8,7 @@ import { endEdit, saveEdit } from './issueEditSaving';
 import { restartWithFable } from './restartWithFable';
 import { editOf } from './unfinishedEdits';
 
-export interface IssueEditFormProps extends EditableTicket {
+interface IssueEditFormProps extends EditableTicket {
   /** Told the ticket's new record and text, also when the form has gone meanwhile. */
   onSaved(issue: BoardIssue, description: string): void;
   /** Asks for the ticket as it is now: it may have the edit all the same. */

@@ -5,7 +5,7 @@ import { GoalTestFields } from './GoalTestFields';
 import { StepsTestFields } from './StepsTestFields';
 
 /** Replaces some fields of the test and hands the whole on. */
-export type UpdateTest = (fields: Partial<TicketTestDraft>) => void;
+type UpdateTest = (fields: Partial<TicketTestDraft>) => void;
 
 export interface TestFieldsProps {
   test: TicketTestDraft;

@@ -6,7 +6,7 @@ import { storedAttachmentSchema } from './attachmentUpload';
 import { writeDraft } from './draftStorage';
 
 /** A new ticket that somebody is writing. Each project keeps one. */
-export const issueDraftSchema = z.object({
+const issueDraftSchema = z.object({
   formMode: z.enum(['normal', 'test']).optional(),
   ticketTest: ticketTestDraftSchema.nullish(),
   reporter: z.string(),

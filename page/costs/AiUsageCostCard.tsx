@@ -114,7 +114,7 @@ interface MiniUsageBarProps {
   title?: string | null;
 }
 
-export function MiniUsageBar({ label, usedPercent, note, noteTone, title }: MiniUsageBarProps) {
+function MiniUsageBar({ label, usedPercent, note, noteTone, title }: MiniUsageBarProps) {
   const remaining = usedPercent === null ? null : remainingOf(usedPercent);
   return (
     <div title={title ?? undefined} className="flex flex-col gap-1">

@@ -25,11 +25,11 @@ const cloudflareProjectLabels: Readonly<Record<string, string>> = {
   'tavin-hr': 'TavinHR',
   unclassified: '未分類',
 };
-export const cloudflareProjectLabel = (projectKey: string): string =>
+const cloudflareProjectLabel = (projectKey: string): string =>
   ownEntry(cloudflareProjectLabels, projectKey) ?? projectKey;
 
 /** A page of the account, or the front page without one. */
-export const cloudflareDashboardUrl = (accountId: string | null, path = ''): string =>
+const cloudflareDashboardUrl = (accountId: string | null, path = ''): string =>
   `${new URL(site.CLOUDFLARE_DASHBOARD_URL).origin}/${accountId ? `${accountId}/` : ''}${path}`;
 
 const heading = {

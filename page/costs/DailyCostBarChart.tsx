@@ -6,7 +6,7 @@ import { type AmountMode, barLayout, formatCompactDollars } from './barLayout';
 import { serviceLooks } from './serviceLooks';
 
 /** The parts of a bar, from the bottom up. */
-export const SERIES = [
+const SERIES = [
   { key: 'cloudflare', label: 'Cloudflare', look: serviceLooks.cloudflare },
   { key: 'gcp', label: 'Google Cloud', look: serviceLooks.google },
   { key: 'github', label: 'GitHub', look: serviceLooks.github },

@@ -12,7 +12,7 @@ const UNMEASURED_BAR_PX = 48;
 /** "staggered": short amounts, on two levels by turns. */
 export type AmountMode = 'full' | 'compact' | 'staggered';
 
-export interface BarLayout {
+interface BarLayout {
   /** Null: the bars fill the chart. */
   minWidth: number | null;
   amountMode: AmountMode;
@@ -21,7 +21,7 @@ export interface BarLayout {
   scrollsToNewest: boolean;
 }
 
-export function amountModeFor(barWidth: number): AmountMode {
+function amountModeFor(barWidth: number): AmountMode {
   if (barWidth >= AMOUNT_LABEL_MIN_PX) return 'full';
   return barWidth >= COMPACT_LABEL_MIN_PX ? 'compact' : 'staggered';
 }

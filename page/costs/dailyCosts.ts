@@ -3,7 +3,7 @@ import type { CloudflareDailyCost, CostSnapshot } from '#shared/costs/costSnapsh
 import { sumArtifactDollars } from '#shared/costs/gcpCosts';
 
 /** What a day has added, by service. */
-export interface DailyCosts {
+interface DailyCosts {
   date: string;
   cloudflare: number;
   gcp: number;

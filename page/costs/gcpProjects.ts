@@ -2,7 +2,7 @@ import type { GcpProjectCost } from '#shared/costs/gcpCosts';
 
 /** Google Cloud projects are named after the product and its environment, such as "pelorin-dev". */
 
-export const gcpProductOf = (projectId: string): string => (projectId.split('-')[0] || projectId).toUpperCase();
+const gcpProductOf = (projectId: string): string => (projectId.split('-')[0] || projectId).toUpperCase();
 
 const ENVIRONMENTS = [
   { names: ['dev'], label: '開発' },
@@ -16,7 +16,7 @@ export function gcpEnvLabel(projectId: string): string | null {
   return ENVIRONMENTS.find(({ names }) => names.some((name) => parts.includes(name)))?.label ?? null;
 }
 
-export interface GcpProduct {
+interface GcpProduct {
   product: string;
   projects: GcpProjectCost[];
   totalDollars: number;

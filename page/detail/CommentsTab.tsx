@@ -80,7 +80,7 @@ interface CommentListProps {
   now: number;
 }
 
-export const CommentList = ({ comments, identifier, now }: CommentListProps) => (
+const CommentList = ({ comments, identifier, now }: CommentListProps) => (
   <ol className="flex flex-col gap-3">
     {comments.map(({ id, authorName, createdAt, body }) => (
       <li key={id}>

@@ -20,7 +20,7 @@ interface HumanMergeControlProps {
 }
 
 /** Tickets wait for people in the state that is called like the label which asks for that. */
-export const isHumanVerifyState = (stateName: string | undefined): boolean =>
+const isHumanVerifyState = (stateName: string | undefined): boolean =>
   stateName?.replace(/\s+/gu, '') === HUMAN_VERIFY_LABEL_NAME;
 
 /** A finished change that waits until somebody has tried it, and the way to let it pass. */
@@ -209,7 +209,7 @@ const tones = {
 };
 
 /** Where the change stands, in one sentence. */
-export function humanMergeSummary(hold: HumanMergePending): string {
+function humanMergeSummary(hold: HumanMergePending): string {
   const { phase, current, baseBranch, previewUrl, previewVersion, previewError } = hold;
   if (phase === 'merging') return `${baseBranch}へマージして配信を確認しています`;
   if (!current) return '新しい指示で再実装が始まったため、この保留はマージできません';

@@ -67,7 +67,7 @@ interface IssueLinkProps extends SubIssue {
   onOpenIssue?: (issue: BoardIssue) => void;
 }
 
-export function IssueLink({ issue, state, onOpenIssue }: IssueLinkProps) {
+function IssueLink({ issue, state, onOpenIssue }: IssueLinkProps) {
   return (
     <button
       type="button"

@@ -12,7 +12,7 @@ function toBlobUrl(base64: string, contentType: string): string {
 }
 
 /** A video that can be played, or why not. */
-export interface Recording {
+interface Recording {
   url: string | null;
   error: string | null;
 }

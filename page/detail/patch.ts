@@ -8,7 +8,7 @@ export interface PatchLine {
 }
 
 /** Two lines that stand beside each other, or a heading over both sides. */
-export type SplitLine = { heading: string } | { before: PatchLine | null; after: PatchLine | null };
+type SplitLine = { heading: string } | { before: PatchLine | null; after: PatchLine | null };
 
 const HUNK = /^@@ -(\d+)(?:,\d+)? \+(\d+)(?:,\d+)? @@(.*)$/s;
 

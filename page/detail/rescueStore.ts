@@ -10,7 +10,7 @@ import { readStoredRecord, writeStorage } from '../shell';
 import { buildStuckTicketQuestion, parseRescueAnswer, type StuckTicket } from './rescueQuestion';
 
 /** What advice about a stuck ticket is made from. */
-export interface RescueRequest extends StuckTicket {
+interface RescueRequest extends StuckTicket {
   /** Requests with the same key describe the same content. */
   sourceKey: string;
   teamName: string;

@@ -5,7 +5,7 @@ import { holdPhraseIn, type RecordedPolicy } from './resumePolicy';
 import type { ResumeState } from './resumeRequest';
 
 /** Where the policy comes from with which the agent goes on. */
-export const policySourceSchema = z.enum(['guided', 'investigation', 'ai', 'custom']);
+const policySourceSchema = z.enum(['guided', 'investigation', 'ai', 'custom']);
 export type PolicySource = z.infer<typeof policySourceSchema>;
 
 /** What the person has chosen and written. Everything else is as it is proposed. */

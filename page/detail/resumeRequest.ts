@@ -30,7 +30,7 @@ export interface ResumeState {
 }
 
 /** What the person has decided. */
-export type ResumeDecision = Pick<RescueSubmission, 'generationId' | 'policy' | 'answers' | 'fableEnabled'>;
+type ResumeDecision = Pick<RescueSubmission, 'generationId' | 'policy' | 'answers' | 'fableEnabled'>;
 
 const WATCH_MS = 5000;
 /** An execution that only stands for a ticket's history from before there were any. */

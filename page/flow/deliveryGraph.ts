@@ -110,7 +110,7 @@ export function routeOf({ labels }: Pick<BoardIssue, 'labels'>): string | null {
 }
 
 /** Null for routes that lead straight to the implementation, as that of a bug fix does. */
-export function nodeOfRoute(route: string): GraphNodeKey | null {
+function nodeOfRoute(route: string): GraphNodeKey | null {
   if (route.includes('調査')) return 'investigate';
   if (route.includes('新機能')) return 'plan';
   if (route.includes('軽微')) return 'diffSafety';
@@ -131,7 +131,7 @@ interface TicketsInput {
 }
 
 /** Newest first. A ticket may stand at several steps at once. */
-export const ticketsAtNode = (key: GraphNodeKey, { issues, stateNameById }: TicketsInput): BoardIssue[] =>
+const ticketsAtNode = (key: GraphNodeKey, { issues, stateNameById }: TicketsInput): BoardIssue[] =>
   issues.filter((issue) => isAtNode(key, issue, stateNameById.get(issue.stateId))).sort(byUpdatedDesc);
 
 /** The tickets at each of the automation's steps. */

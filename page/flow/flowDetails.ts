@@ -17,7 +17,7 @@ export interface FlowTicketDetail {
 
 type FlowDetails = ReadonlyMap<string, FlowTicketDetail>;
 
-export function flowTicketDetail(
+function flowTicketDetail(
   { updatedAt }: Pick<BoardIssue, 'updatedAt'>,
   { comments, stateChanges }: Pick<IssueDetail, 'comments' | 'stateChanges'>,
 ): FlowTicketDetail {

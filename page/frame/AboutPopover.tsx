@@ -7,7 +7,7 @@ import appIcon from '../../assets/icon-64.png';
 import { Button, buttonLook } from '../kit';
 import { Markdown, useUpdateStatus } from '../shell';
 
-export function statusLabel(status: UpdateStatus): string {
+function statusLabel(status: UpdateStatus): string {
   switch (status.state) {
     case 'checking':
       return '更新を確認しています…';

@@ -76,7 +76,7 @@ export function summarizeGitDelivery(health: OperationalHealth | null): GitDeliv
   };
 }
 
-export interface DeliveryReadings {
+interface DeliveryReadings {
   tickets: TicketProgressSummary;
   tests: TestHealth;
   workflow: WorkflowHealth;

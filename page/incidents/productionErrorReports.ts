@@ -28,7 +28,7 @@ function answerInTime<Reply>(call: Promise<Reply>): Promise<Reply | null> {
 }
 
 /** Looks at every project in turn, and tells what is new. */
-export async function refreshProductionErrorReports(): Promise<void> {
+async function refreshProductionErrorReports(): Promise<void> {
   if (listener() === null) return;
   await passes.run(async (isCurrent) => {
     const list = await answerInTime(quillmark.listTeams());

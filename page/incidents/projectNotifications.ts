@@ -36,7 +36,7 @@ async function reportProject(project: string, isCurrent: () => boolean): Promise
 }
 
 /** Reads the boards of all other projects and tells what has changed there. */
-export async function refreshProjectNotifications(): Promise<void> {
+async function refreshProjectNotifications(): Promise<void> {
   if (!isReportingTickets(useSettingsStore.getState().settings)) return;
   await passes.run(async (isCurrent) => {
     await refreshProjectList(isCurrent);

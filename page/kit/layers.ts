@@ -21,7 +21,7 @@ export type LayerLevel = keyof typeof LEVELS;
 export const TOAST_Z_INDEX = 300;
 export const TOOLTIP_Z_INDEX = 500;
 
-export interface Layer {
+interface Layer {
   level: LayerLevel;
   /** Counts up with every layer that opens. */
   order: number;

@@ -14,7 +14,7 @@ interface Samples {
   latest: Sample;
 }
 
-export interface CopyEta {
+interface CopyEta {
   perMinute: number | null;
   remainingMs: number | null;
   percent: number | null;

@@ -1,7 +1,7 @@
 import type { JsonValue } from '#shared/maintenance/documents';
 import { isRecord } from './documentJson';
 
-export interface DocumentLine {
+interface DocumentLine {
   text: string;
   /** The other document has nothing like it in this place. */
   changed: boolean;

@@ -7,7 +7,7 @@ import { isRecord, parseDocumentJson } from './documentJson';
 /** What the AI is asked for when it drafts a request, and how its answer is read. */
 
 /** Marks the block of an answer that holds the draft. */
-export const DRAFT_FENCE = 'data-maintenance';
+const DRAFT_FENCE = 'data-maintenance';
 const MAX_SKIPPED_REASONS = 5;
 
 interface DraftRequest {
@@ -49,7 +49,7 @@ export const buildDraftPrompt = ({ teamName, environment, instruction }: DraftRe
 【利用者の依頼】
 ${instruction}`;
 
-export interface RequestDraft {
+interface RequestDraft {
   title: string;
   summary: string;
   operations: DataOperation[];

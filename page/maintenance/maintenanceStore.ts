@@ -30,7 +30,7 @@ export const REQUEST_STATUS_LABELS: Readonly<Record<RequestStatus, string>> = {
   rolled_back: '取り消し済み',
 };
 
-export interface MaintenanceView {
+interface MaintenanceView {
   kind: 'requests' | 'copies';
   /** Null until the page was opened for the first time. */
   teamName: string | null;

@@ -22,7 +22,7 @@ export const newOperationRow = (fields: Partial<Omit<OperationRow, 'key'>> = {})
   ...fields,
 });
 
-export type BuiltOperation = { operation: DataOperation } | { error: string };
+type BuiltOperation = { operation: DataOperation } | { error: string };
 
 /** The operation that a row describes, or what is wrong with it. */
 export function buildOperation({ op, path: typedPath, payloadText }: OperationRow): BuiltOperation {

@@ -1,4 +1,4 @@
-export type DescriptionBlock = { kind: 'heading' | 'paragraph'; text: string } | { kind: 'list'; items: string[] };
+type DescriptionBlock = { kind: 'heading' | 'paragraph'; text: string } | { kind: 'list'; items: string[] };
 
 /** To-dos arrive as one line in which only "###" and hyphens between blanks still tell headings and lists. */
 const restoreLines = (text: string) => text.replace(/\s*(?<!#)###\s+/g, '\n### ').replace(/\s+-\s+(?=\S)/g, '\n- ');

@@ -85,7 +85,7 @@ export const Bone = ({ className }: { className: string }) => (
   <span aria-hidden className={clsx('block animate-pulse rounded-full bg-hover', className)} />
 );
 
-export type LoadingKind = 'production' | 'deploy' | 'cost' | 'platform';
+type LoadingKind = 'production' | 'deploy' | 'cost' | 'platform';
 
 const USUAL_ROWS = 3;
 

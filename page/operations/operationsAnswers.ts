@@ -104,7 +104,7 @@ function platformAnswer(project: ProjectOverview): string {
 const CONTEXT_MAX = 28_000;
 const TOP_ERRORS = 3;
 
-export interface ContextState extends Pick<KnownState, 'projects' | 'costs'> {
+interface ContextState extends Pick<KnownState, 'projects' | 'costs'> {
   checkedAt: string | null;
   loading: boolean;
   error: string | null;

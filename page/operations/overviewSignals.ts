@@ -22,13 +22,13 @@ export const overviewEnvironmentLabel = (environment: Environment): string =>
 export type SignalTone = 'muted' | 'success' | 'warning' | 'danger' | 'active';
 
 /** How one thing stands, in a word and in a sentence. */
-export interface OverviewSignal {
+interface OverviewSignal {
   label: string;
   tone: SignalTone;
   detail: string;
 }
 
-export interface DeploymentSignal extends OverviewSignal {
+interface DeploymentSignal extends OverviewSignal {
   /** When that came about; null while it lasts, or when nothing is known. */
   at: string | null;
 }
@@ -63,7 +63,7 @@ function reaches(step: string, environment: Environment): boolean {
 }
 
 /** The newest deployment that reached the environment. */
-export const environmentHistory = (history: readonly DeploymentHistory[], environment: Environment) =>
+const environmentHistory = (history: readonly DeploymentHistory[], environment: Environment) =>
   history
     .filter(({ steps }) => steps.some((step) => reaches(step, environment)))
     .toSorted((a, b) => compareTexts(b.createdAt, a.createdAt))[0];

@@ -5,19 +5,19 @@ import { useLightboxStore } from './Lightbox';
 import { linkTickets } from './ticketReferences';
 
 /** Pictures may stand in the text itself; every other address must be a safe one. */
-export const urlTransform = (url: string): string => (url.startsWith('data:image/') ? url : defaultUrlTransform(url));
+const urlTransform = (url: string): string => (url.startsWith('data:image/') ? url : defaultUrlTransform(url));
 
 const SVG_LANGUAGE = 'language-svg';
 
 /** Whether a preformatted block is a diagram that its text draws. */
-export function isSvgCodeNode(block: ExtraProps['node']): boolean {
+function isSvgCodeNode(block: ExtraProps['node']): boolean {
   const code = block?.children[0];
   if (code?.type !== 'element' || code.tagName !== 'code') return false;
   const { className } = code.properties;
   return (Array.isArray(className) || typeof className === 'string') && className.includes(SVG_LANGUAGE);
 }
 
-export const childText = (children: ReactNode): string =>
+const childText = (children: ReactNode): string =>
   Array.isArray(children) ? children.join('') : String(children ?? '');
 
 function ZoomImage({ src, alt, className }: { src: string; alt: string; className?: string }) {

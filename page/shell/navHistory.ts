@@ -3,7 +3,7 @@ import type { PageId } from './pageIds';
 
 /** What the user has seen, stepped through like a browser's history. It lives as long as the page. */
 
-export interface PageVisit {
+interface PageVisit {
   kind: 'page';
   page: PageId;
   label: string;
@@ -16,7 +16,7 @@ export interface IssueVisit {
 }
 export type HistoryEntry = PageVisit | IssueVisit;
 
-export interface NavHistory {
+interface NavHistory {
   /** Oldest first. */
   entries: readonly HistoryEntry[];
   /** The current entry; -1 while there is none. */
@@ -28,10 +28,9 @@ const RECENT_CAP = 20;
 export const EMPTY_NAV_HISTORY: NavHistory = { entries: [], index: -1 };
 
 /** A ticket stays the same entry when its title changes. */
-export const entryKey = (entry: HistoryEntry) =>
-  entry.kind === 'issue' ? `issue:${entry.issueId}` : `page:${entry.page}`;
+const entryKey = (entry: HistoryEntry) => (entry.kind === 'issue' ? `issue:${entry.issueId}` : `page:${entry.page}`);
 
-export function visitEntry(history: NavHistory, entry: HistoryEntry, cap = HISTORY_CAP): NavHistory {
+function visitEntry(history: NavHistory, entry: HistoryEntry, cap = HISTORY_CAP): NavHistory {
   const current = history.entries[history.index];
   if (current && entryKey(current) === entryKey(entry)) return history;
   const entries = [...history.entries.slice(0, history.index + 1), entry].slice(-cap);
@@ -46,10 +45,10 @@ function step(history: NavHistory, by: 1 | -1): { history: NavHistory; entry: Hi
   const entry = history.index >= 0 ? history.entries[index] : undefined;
   return entry ? { history: { entries: history.entries, index }, entry } : null;
 }
-export const goBack = (history: NavHistory) => step(history, -1);
-export const goForward = (history: NavHistory) => step(history, 1);
+const goBack = (history: NavHistory) => step(history, -1);
+const goForward = (history: NavHistory) => step(history, 1);
 
-export function pushRecent(recent: readonly IssueVisit[], entry: IssueVisit, cap = RECENT_CAP): IssueVisit[] {
+function pushRecent(recent: readonly IssueVisit[], entry: IssueVisit, cap = RECENT_CAP): IssueVisit[] {
   return [entry, ...recent.filter((other) => other.issueId !== entry.issueId)].slice(0, cap);
 }
 

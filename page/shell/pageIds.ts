@@ -1,5 +1,5 @@
 /** Every page that the console can have, in the sidebar's order. */
-export const PAGE_IDS = [
+const PAGE_IDS = [
   'dashboard',
   'board',
   'flow',

@@ -3,7 +3,7 @@ import { z } from '#shared/lib/schema';
 import { useDrag } from './drag';
 import { readStoredRecord, writeStorage } from './pageStorage';
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }
@@ -26,7 +26,7 @@ const within = (value: number, min: number, room: number) =>
   Math.min(Math.max(value, min), Math.max(min, room - EDGE_MARGIN));
 
 /** The minimum wins where the window is too small for it. */
-export const clampToWindow = ({ width, height }: Size, minWidth: number, minHeight: number): Size => ({
+const clampToWindow = ({ width, height }: Size, minWidth: number, minHeight: number): Size => ({
   width: within(width, minWidth, window.innerWidth),
   height: within(height, minHeight, window.innerHeight),
 });

@@ -29,7 +29,7 @@ function storedName(shared: SharedTeamProfiles, teamName: string): string | unde
   );
 }
 
-export function profileForTeam(shared: SharedTeamProfiles, teamName: string): TeamProfile | undefined {
+function profileForTeam(shared: SharedTeamProfiles, teamName: string): TeamProfile | undefined {
   const name = storedName(shared, teamName);
   return name === undefined ? undefined : shared.teams[name];
 }

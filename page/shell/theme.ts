@@ -74,7 +74,7 @@ export function applyTheme(id: string): void {
   root.style.colorScheme = theme.tokens.scheme;
 }
 
-export const prefersReducedMotion = (): boolean =>
+const prefersReducedMotion = (): boolean =>
   typeof window.matchMedia === 'function' && window.matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 export function revealOriginOf(element: Element): Point {
@@ -83,11 +83,11 @@ export function revealOriginOf(element: Element): Point {
 }
 
 /** From the point to the farthest corner of the window. */
-export function revealRadius({ x, y }: Point): number {
+function revealRadius({ x, y }: Point): number {
   return Math.ceil(Math.hypot(Math.max(x, window.innerWidth - x), Math.max(y, window.innerHeight - y)));
 }
 
-export function setRevealOrigin(origin: Point): void {
+function setRevealOrigin(origin: Point): void {
   const { style } = pageRoot();
   style.setProperty('--theme-reveal-x', `${origin.x}px`);
   style.setProperty('--theme-reveal-y', `${origin.y}px`);

@@ -4,7 +4,7 @@ import type { ThemeArtwork, ThemeId } from '#shared/shell/themes';
  * How a theme shapes things, beside its colours. All are style values; `var(--accent)` and the like
  * mean the theme in force where they are drawn, so a miniature shows its own theme's design.
  */
-export interface ThemeDesign {
+interface ThemeDesign {
   /** Drawn over the background colour. A theme with an illustration shows that instead. */
   canvasImage: string;
   canvasSize: string;

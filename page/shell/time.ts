@@ -25,7 +25,7 @@ export function relativeTime(time: string, now = Date.now()): string {
 }
 
 /** Each unit is rounded from the one before, so 59.5 minutes already read as an hour. */
-export function futureRelativeTime(seconds: number): string {
+function futureRelativeTime(seconds: number): string {
   const minutes = Math.round(seconds / MINUTE);
   if (minutes < 60) return `あと${minutes}分`;
   const hours = Math.round(minutes / 60);

@@ -19,7 +19,7 @@ const VERDICT_STYLE: Readonly<Record<IntegrationCase['verdict'], VerdictStyle>> 
   unknown: { label: '未確認・未実施', tone: 'warning', icon: CircleQuestionMark, iconColor: 'text-warning' },
 };
 
-export interface CaseTarget {
+interface CaseTarget {
   unit: TestUnit;
   /** Null for a case that has no result yet. */
   case_: IntegrationCase | null;

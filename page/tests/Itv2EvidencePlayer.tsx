@@ -21,7 +21,7 @@ const SIZING = {
   minHeight: 480,
 };
 
-export function verdictBadge(verdict: string | undefined) {
+function verdictBadge(verdict: string | undefined) {
   if (verdict === undefined) return null;
   if (verdict.startsWith('ng') || verdict === 'fail') return { label: 'NG(不具合)', tone: 'danger' } as const;
   if (verdict.startsWith('ok') || verdict === 'pass') return { label: 'OK', tone: 'success' } as const;

@@ -6,7 +6,7 @@ import type { ProjectScope } from './projectScope';
 import type { TestStore } from './testStore';
 
 /** The cases that a campaign is to run, and what is known about the others. */
-export interface CampaignTarget {
+interface CampaignTarget {
   units: string[];
   judgedCases: string[];
   judgedOkCases: string[];

@@ -36,7 +36,7 @@ export function summarizeRun(units: readonly Pick<IntegrationUnitResult, 'cases'
 export const isFixedFinding = ({ stateType }: Pick<FindingIssue, 'stateType'>): boolean => stateType === 'completed';
 
 /** How campaigns name a case. Fails when an id is not of the form that they take. */
-export const campaignCaseSelector = (unitId: string, caseId: string): string =>
+const campaignCaseSelector = (unitId: string, caseId: string): string =>
   parseId(campaignCaseSelectorSchema, `${unitId}:${caseId.slice(caseId.indexOf(':') + 1)}`);
 
 function parseId(schema: typeof campaignUnitIdSchema, id: string): string {

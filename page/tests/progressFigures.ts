@@ -17,7 +17,7 @@ export function overallCounts(rows: readonly UnitProgressRow[], ledger: Itv2Prog
   return { executed, total, ok: sum(({ ok }) => ok), ng: sum(({ ng }) => ng), unknown: sum(({ unknown }) => unknown) };
 }
 
-export type CampaignPlan = ReturnType<typeof buildUnexecutedCampaignTarget>;
+type CampaignPlan = ReturnType<typeof buildUnexecutedCampaignTarget>;
 type Standing = Parameters<typeof buildUnexecutedCampaignTarget>[0][number];
 
 /** Whether a campaign takes the ids of the unit and of its cases. */

@@ -14,7 +14,7 @@ type Units = readonly Pick<TestUnit, 'executor'>[];
 const countAiTested = (units: Units) => units.filter(({ executor }) => executor === 'llm').length;
 
 /** What an AI-tested unit gets on GitHub Actions; null when there is none. */
-export function llmMinutesPerUnit(units: Units): number | null {
+function llmMinutesPerUnit(units: Units): number | null {
   const count = countAiTested(units);
   if (count === 0) return null;
   return Math.min(LLM_UNIT_MAX_MINUTES, Math.max(1, Math.floor(LLM_PHASE_BUDGET_MINUTES / count)));

@@ -2,7 +2,7 @@ import { z } from '#shared/lib/schema';
 import type { TestManifest, TestUnit } from '#shared/tests/records';
 import { readStoredRecord, writeStorage } from '../shell';
 
-export const TEST_SELECTED_SCOPES_KEY = 'quillmark.test-scopes.v1';
+const TEST_SELECTED_SCOPES_KEY = 'quillmark.test-scopes.v1';
 
 /** The units that people ran last. */
 export const loadSelectedScopes = (): string[] => readStoredRecord(TEST_SELECTED_SCOPES_KEY, z.array(z.string())) ?? [];

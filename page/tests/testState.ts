@@ -28,7 +28,7 @@ export interface OwnRun {
 export const isRunOf = (run: OwnRun, teamName: string | null): boolean =>
   projectKeyFor(run.teamName ?? '') === projectKeyFor(teamName ?? '');
 
-export interface PendingCampaign {
+interface PendingCampaign {
   campaignId: string;
   /** The run that launches it, once known. */
   runUrl: string | null;

@@ -10,13 +10,13 @@ export type RunResults = Readonly<Record<string, IntegrationRunResult>>;
 export type ResultErrors = Readonly<Record<string, string>>;
 
 /** How many of the newest runs take part in a unit's result. */
-export const MERGE_RUN_LIMIT = 8;
+const MERGE_RUN_LIMIT = 8;
 /** How many results a page reads at once. */
 export const RESULT_FETCH_CONCURRENCY = 8;
 /** Older runs name no units. Only the newest of them are read to see what they covered. */
 const UNSCOPED_FETCH_LIMIT = 2;
 
-export const runCoversUnit = (run: IntegrationRunSummary, unitId: string, results: RunResults): boolean =>
+const runCoversUnit = (run: IntegrationRunSummary, unitId: string, results: RunResults): boolean =>
   run.scopes.length > 0
     ? run.scopes.includes(unitId)
     : (results[run.requestId]?.units.some((unit) => unit.unitId === unitId) ?? false);
@@ -58,7 +58,7 @@ const sourcesOf = (unitId: string, runs: Runs, results: RunResults) =>
   }));
 
 /** By case id, each case with the run that judged it. */
-export const mergeUnitCaseSources = (unitId: string, newestFirst: Runs, results: RunResults) =>
+const mergeUnitCaseSources = (unitId: string, newestFirst: Runs, results: RunResults) =>
   new Map(
     [...mergeCases(sourcesOf(unitId, newestFirst, results))].map(([caseId, { entry, source }]) => [
       caseId,
@@ -77,7 +77,7 @@ export const mergeUnitCases = (unitId: string, newestFirst: Runs, results: RunRe
   withoutPlaceholders(mergeCases(sourcesOf(unitId, newestFirst, results)));
 
 /** The cases of a unit as a campaign had them at some time. */
-export interface CaseSnapshot {
+interface CaseSnapshot {
   at: string;
   cases: readonly IntegrationCase[];
 }
@@ -137,7 +137,7 @@ const hasFailed = (errors: ResultErrors, { requestId }: IntegrationRunSummary) =
 const readableRuns = (unit: Pick<TestUnit, 'id'>, runs: Runs, results: RunResults, errors: ResultErrors) =>
   coveringRuns(unit, runs, results).filter((run) => !hasFailed(errors, run));
 
-export function settledStatus(
+function settledStatus(
   unit: Pick<TestUnit, 'id'>,
   runs: Runs,
   results: RunResults,

@@ -44,7 +44,7 @@ export interface UnitProgressRow {
 }
 
 /** What the rows are made from, as the store holds it. */
-export interface ProgressSources {
+interface ProgressSources {
   runs: readonly IntegrationRunSummary[];
   results: RunResults;
   errors: ResultErrors;

@@ -39,7 +39,7 @@ export function qaEnvironmentOptionsFor(
   return chosen === null || offered.includes(chosen) ? offered : [...offered, chosen];
 }
 
-export interface ProjectOption {
+interface ProjectOption {
   /** As questions and settings name it. */
   name: string;
   label: string;

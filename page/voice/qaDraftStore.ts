@@ -7,7 +7,7 @@ import { draftsRecovered, pastedPicture, uploadToTickets, writeDraft } from '../
 import { orRefusal, readStoredRecord } from '../shell';
 
 /** A picture that was pasted into a question. */
-export interface DraftImage {
+interface DraftImage {
   /** Where the ticket server keeps it. */
   assetUrl: string;
   /** Its address on this computer, or the server's. */
@@ -51,7 +51,7 @@ interface QaDraftStore {
 }
 
 export const NEW_CHAT_KEY = 'new-chat';
-export const EMPTY_COMPOSER_DRAFT: QuestionDraft = { question: '', images: [], uploading: false };
+const EMPTY_COMPOSER_DRAFT: QuestionDraft = { question: '', images: [], uploading: false };
 const EMPTY_NEW_CHAT: NewChat = { open: false, team: null, environment: null };
 
 const QA_DRAFTS_KEY = 'quillmark.qa-drafts.v1';

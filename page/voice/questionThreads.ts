@@ -56,7 +56,7 @@ const legacyStorageSchema = z.object({
   messages: z.array(storedQaMessageSchema.extend({ id: z.number() })).min(1),
 });
 
-export interface QaThreads {
+interface QaThreads {
   threads: readonly QaThread[];
   activeThreadId: string | null;
 }

@@ -3,9 +3,9 @@ import { useSettingsStore } from '../shell';
 /** Read anew for each piece, so that a change is heard from the next one on. */
 const speechRate = () => useSettingsStore.getState().settings?.speechRate ?? 1;
 
-export const canSpeak = () => 'speechSynthesis' in globalThis;
+const canSpeak = () => 'speechSynthesis' in globalThis;
 
-export function japaneseVoice(): SpeechSynthesisVoice | null {
+function japaneseVoice(): SpeechSynthesisVoice | null {
   const voices = speechSynthesis.getVoices();
   const local = voices.find((voice) => voice.lang === 'ja-JP' && voice.localService);
   return local ?? voices.find((voice) => voice.lang.startsWith('ja')) ?? null;

@@ -5,7 +5,7 @@ import { beginSession, type SpeechSession, untilCancelled } from './speechSessio
 type Wav = Uint8Array<ArrayBuffer>;
 
 /** Turns a piece of text into a WAV file, or into nothing when the system's voice shall say it. */
-export type PieceSynthesizer = (piece: string) => Promise<Wav | null>;
+type PieceSynthesizer = (piece: string) => Promise<Wav | null>;
 
 /** The speech engine, where there is one. */
 export const synthesizeWithVoicevox: PieceSynthesizer = async (text) => {

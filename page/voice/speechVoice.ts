@@ -24,5 +24,5 @@ export function takeTicketSpeechVoice(status: VoicevoxStatus): void {
 export const ticketSpeechCredit = (status: VoicevoxStatus | null): string =>
   status?.ok ? voicevoxCredit(status.styles, status.styleId) : 'OS標準音声';
 
-export const voicevoxCredit = (styles: readonly VoicevoxStyle[], styleId: number): string =>
+const voicevoxCredit = (styles: readonly VoicevoxStyle[], styleId: number): string =>
   `VOICEVOX:${styles.find(({ id }) => id === styleId)?.speaker ?? '不明'}`;

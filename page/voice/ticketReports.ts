@@ -24,7 +24,7 @@ export function reportTicketStatusChanges(snapshot: BoardSnapshot): void {
 }
 
 /** Tells people of a change that they made here themselves, once the ticket server has confirmed it. */
-export function reportConfirmedTicketMove(
+function reportConfirmedTicketMove(
   before: BoardSnapshot,
   issueId: string,
   stateId: string,

@@ -13,7 +13,7 @@ interface Entry {
   fullAt: number;
 }
 
-export interface BoardRead {
+interface BoardRead {
   workflow: ApiWorkflow;
   tickets: ApiTicket[];
 }

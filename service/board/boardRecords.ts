@@ -2,7 +2,7 @@ import { AGENT_DISPLAY_NAME, agentMemberId, type BoardIssue, type TeamMember, ti
 import type { ApiMember, ApiTicket } from '#shared/board/wire';
 import { avatarUrl } from '#shared/core/platform';
 
-export type ParentLookup = ReadonlyMap<string, Pick<ApiTicket, 'identifier' | 'title'>>;
+type ParentLookup = ReadonlyMap<string, Pick<ApiTicket, 'identifier' | 'title'>>;
 
 const NO_PARENTS: ParentLookup = new Map();
 

@@ -14,7 +14,7 @@ const changedSchema = z.object({
 });
 
 /** The state changes in a ticket's history. Events that changed anything else are passed over. */
-export function stateChangesOf(events: readonly TicketEvent[]): StateChange[] {
+function stateChangesOf(events: readonly TicketEvent[]): StateChange[] {
   return events.flatMap(({ type, payload, createdAt }) => {
     if (type === 'issue.created') {
       const created = createdSchema.safeParse(payload);

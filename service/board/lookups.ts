@@ -91,7 +91,7 @@ export async function fetchActiveUsers(token: string): Promise<MentionUser[]> {
   return [...people.values()];
 }
 
-export const fetchCurrentUser = async (token: string) => (await readMe(token)).member;
+const fetchCurrentUser = async (token: string) => (await readMe(token)).member;
 
 /** The name of the token's member. Fails when the ticket server does not know the token. */
 export const validateApiKey = async (token: string) => (await fetchCurrentUser(token)).displayName;

@@ -35,7 +35,7 @@ export const readBoardPage = (token: string, projectKey: string, cursor?: number
     apiBoardSchema,
   );
 
-export interface ListParameters {
+interface ListParameters {
   /** A search text; an identifier finds its ticket. */
   q?: string;
   label?: string;

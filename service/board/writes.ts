@@ -25,7 +25,7 @@ const GATEWAY_STATUSES: readonly number[] = [502, 504];
 const unread = z.unknown();
 
 /** What a chosen member means to the ticket server: the agent is delegated to, a person is assigned. */
-export const assignmentOf = (assigneeId: string | null): { assigneeId: string | null; aiDelegated?: true } =>
+const assignmentOf = (assigneeId: string | null): { assigneeId: string | null; aiDelegated?: true } =>
   isAgentMemberId(assigneeId) ? { assigneeId: null, aiDelegated: true } : { assigneeId };
 
 /** Whether the ticket may exist although no reply tells of it. Who tries again unseen may create it twice. */
@@ -102,13 +102,13 @@ async function atCurrentVersion(
   }
 }
 
-export interface TicketChanges {
+interface TicketChanges {
   stateId?: string;
   assigneeId?: string | null;
   aiDelegated?: boolean;
 }
 
-export const patchTicket = (token: string, ticketId: string, changes: TicketChanges): Promise<void> =>
+const patchTicket = (token: string, ticketId: string, changes: TicketChanges): Promise<void> =>
   atCurrentVersion(token, ticketId, (version) =>
     callTicketsApi(token, 'PATCH', ticketPath(ticketId), apiTicketSchema, { json: { version, ...changes } }),
   );

@@ -16,7 +16,7 @@ const addressSchema = z.url().max(300);
 const encoded = (length: number) => z.string().regex(new RegExp(`^[A-Za-z0-9_-]{${length}}$`));
 
 /** Travels in the QR code: where the credentials wait, and the key that opens them. */
-export const mobilePairingInvitationSchema = z.object({
+const mobilePairingInvitationSchema = z.object({
   kind: z.literal('quillmark-mobile-invitation'),
   version: z.literal(1),
   endpoint: addressSchema,
@@ -28,7 +28,7 @@ export const mobilePairingInvitationSchema = z.object({
 export type MobilePairingInvitation = z.infer<typeof mobilePairingInvitationSchema>;
 
 /** The sealed credentials, as the phone fetches them. */
-export const mobilePairingEnvelopeSchema = z.object({
+const mobilePairingEnvelopeSchema = z.object({
   kind: z.literal('quillmark-mobile-envelope'),
   version: z.literal(1),
   nonce: encoded(16),
@@ -39,7 +39,7 @@ export type MobilePairingEnvelope = z.infer<typeof mobilePairingEnvelopeSchema>;
 
 const tavinCorvelTokenSchema = z.string().regex(new RegExp(`^${site.TOKEN_PREFIX}[A-Za-z0-9_-]{20,200}$`));
 
-export const mobilePairingCredentialsSchema = z.object({
+const mobilePairingCredentialsSchema = z.object({
   kind: z.literal('tavin-corvel-mobile-credentials'),
   version: z.literal(2),
   /** Where the phone asks the ticket server by itself, with a token that is its own. */

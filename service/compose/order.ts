@@ -20,13 +20,13 @@ const FAILED = '不明なエラーが発生しました';
 
 const orderPath = (projectKey: string) => sharedStateProjectPath(projectKey, 'order');
 
-export async function fetchCloudflareOrder(token: string, projectKey: string): Promise<OrderQueue> {
+async function fetchCloudflareOrder(token: string, projectKey: string): Promise<OrderQueue> {
   const stored = await requestCloudflareSharedState(token, orderPath(projectKey), orderQueueSchema.nullable());
   return stored ?? { updatedAt: '', mode: 'serial', queue: [] };
 }
 
 /** Replaces the whole order. The last save wins, whoever makes it. */
-export async function publishCloudflareOrder(
+async function publishCloudflareOrder(
   token: string,
   projectKey: string,
   queue: readonly string[],
@@ -39,7 +39,7 @@ export async function publishCloudflareOrder(
 const isClosed = (ticket: ApiTicket) => CLOSED_STATE_TYPES.has(ticket.state.type);
 
 /** The project's open tickets, newest first, as many as an order can hold. */
-export async function fetchActiveOrderIssues(token: string, teamName: string): Promise<OrderIssue[]> {
+async function fetchActiveOrderIssues(token: string, teamName: string): Promise<OrderIssue[]> {
   const { tickets } = await readBoardTickets(token, projectKeyFor(teamName));
   return tickets
     .filter((ticket) => !isClosed(ticket))

@@ -3,7 +3,7 @@ import { fetchOutside, type OutsideRequest, type Response } from './outside';
 import { recordGithubApiDiagnostic } from './usageLog';
 
 const API = 'https://api.github.com';
-export const QA_PREFERRED_BRANCH = 'dev';
+const QA_PREFERRED_BRANCH = 'dev';
 
 /** One call of GitHub's REST API. An error status is an answer like any other; only silence fails. */
 export async function api(token: string, path: string, init: OutsideRequest = {}): Promise<Response> {

@@ -21,7 +21,7 @@ export const isGithubRateLimitError = (error: unknown): boolean =>
   error instanceof GithubApiResponseError && error.kind === 'rate-limit';
 
 /** The text in the reply's body, or the empty text. Leaves the body to be read by others. */
-export async function githubMessage(response: Response): Promise<string> {
+async function githubMessage(response: Response): Promise<string> {
   const body = await response
     .clone()
     .json()
@@ -30,7 +30,7 @@ export async function githubMessage(response: Response): Promise<string> {
   return typeof message === 'string' ? message : '';
 }
 
-export function rateLimitReset(response: Response): Date | undefined {
+function rateLimitReset(response: Response): Date | undefined {
   const reset = Number(response.headers.get('x-ratelimit-reset'));
   if (Number.isFinite(reset) && reset > 0) return new Date(reset * 1000);
   const seconds = Number(response.headers.get('retry-after'));
@@ -38,7 +38,7 @@ export function rateLimitReset(response: Response): Date | undefined {
   return undefined;
 }
 
-export function retryGuide(retryAt: Date | undefined): string {
+function retryGuide(retryAt: Date | undefined): string {
   if (!retryAt) return 'しばらく待ってから再試行してください';
   const time = retryAt.toLocaleTimeString('ja-JP', { hour: '2-digit', minute: '2-digit' });
   return `${time}以降に再試行してください`;

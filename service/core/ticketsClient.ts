@@ -21,12 +21,12 @@ const ticketsApiEnvelopeSchema = z.object({
   error: z.string().nullable(),
 });
 
-export type TicketsBody = { json: unknown } | { bytes: Uint8Array; contentType: string };
+type TicketsBody = { json: unknown } | { bytes: Uint8Array; contentType: string };
 
 const UPLOAD_SILENCE_MS = 10 * 60_000;
 
 /** The path carries its query; callers encode each variable segment themselves. */
-export const ticketsApiUrl = (path: string) => `${PLATFORM_ORIGIN}${path}`;
+const ticketsApiUrl = (path: string) => `${PLATFORM_ORIGIN}${path}`;
 
 function encodeBody(body: TicketsBody) {
   return 'json' in body

@@ -53,7 +53,7 @@ export async function listGcloudAccounts(): Promise<GcloudAccount[]> {
 const isAccountName = (text: string) => /^[\w@.-]+$/.test(text);
 const isProjectId = (text: string) => /^[a-z0-9-]+$/.test(text);
 
-export async function mintAccessToken(account: string): Promise<string | null> {
+async function mintAccessToken(account: string): Promise<string | null> {
   if (!isAccountName(account)) return null;
   const printed = await runGcloud(['auth', 'print-access-token', `--account=${account}`]);
   return printed?.trim().split('\n').at(-1)?.trim() || null;

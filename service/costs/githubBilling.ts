@@ -72,7 +72,7 @@ export function orderBillingTokenCandidates(
 }
 
 /** What the first token with the right to it reads. When none has it, a rate limit says when to try again. */
-export async function tryWithTokenCandidates<Value>(read: (token: string) => Promise<Value>): Promise<Value> {
+async function tryWithTokenCandidates<Value>(read: (token: string) => Promise<Value>): Promise<Value> {
   const stored = await loadGhToken();
   const candidates = [...(stored ? [{ account: null, token: stored }] : []), ...(await ghCandidates())];
   if (candidates.length === 0) throw new Failure('GitHubトークンが未設定です');
@@ -161,7 +161,7 @@ function sumsBy(items: readonly UsageItem[], nameOf: (item: UsageItem) => string
 const fetchUsageAndBudget = (token: string, org: string, now: Date) =>
   Promise.all([fetchUsageItems(token, org, now), fetchActionsBudget(token, org)]);
 
-export async function fetchGithubCostDetail(token: string, org: string, now: Date): Promise<GithubCostDetail> {
+async function fetchGithubCostDetail(token: string, org: string, now: Date): Promise<GithubCostDetail> {
   const [items, budgetDollars] = await fetchUsageAndBudget(token, org, now);
   const actions = actionsOf(items);
   return {
@@ -181,7 +181,7 @@ export async function fetchGithubCostDetail(token: string, org: string, now: Dat
 export const fetchGithubCostDetailWithFallback = (org: string): Promise<GithubCostDetail> =>
   tryWithTokenCandidates((token) => fetchGithubCostDetail(token, org, new Date()));
 
-export async function fetchGithubBilling(token: string, org: string, now: Date): Promise<GithubBilling> {
+async function fetchGithubBilling(token: string, org: string, now: Date): Promise<GithubBilling> {
   const [items, budgetDollars] = await fetchUsageAndBudget(token, org, now);
   return {
     org,

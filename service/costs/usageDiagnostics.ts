@@ -5,7 +5,7 @@ import { z } from '#shared/lib/schema';
 import { loadUsageEvents, recordUsageEvent, usageLogPath } from '../core';
 
 /** What a snapshot says of each service and repository. The platform's own costs are not divided. */
-export function costSnapshotDiagnosticItems({ github, gcpProjects }: CostSnapshot): CostItem[] {
+function costSnapshotDiagnosticItems({ github, gcpProjects }: CostSnapshot): CostItem[] {
   const items: CostItem[] = [
     ...(github?.byProduct ?? []).map(({ product, dollars }) => ({
       key: `github:product:${product}`,
@@ -117,7 +117,7 @@ function endpointsOf(events: readonly GithubEvent[]): UsageDiagnostics['github']
   return [...endpoints.values()].sort((a, b) => b.count - a.count || b.totalDurationMs - a.totalDurationMs);
 }
 
-export function aggregateGithubApiDiagnostics(events: readonly GithubEvent[]): UsageDiagnostics['github'] {
+function aggregateGithubApiDiagnostics(events: readonly GithubEvent[]): UsageDiagnostics['github'] {
   const window = latestRateWindow(events);
   const rates = window.flatMap(({ rate }) => (typeof rate?.used === 'number' ? { ...rate, used: rate.used } : []));
   const [first, last] = [rates[0], rates.at(-1)];
@@ -134,7 +134,7 @@ export function aggregateGithubApiDiagnostics(events: readonly GithubEvent[]): U
   };
 }
 
-export function aggregateAppRateLimits(events: readonly AppEvent[]): UsageDiagnostics['apps'] {
+function aggregateAppRateLimits(events: readonly AppEvent[]): UsageDiagnostics['apps'] {
   const latest = new Map<string, AppEvent>();
   for (const event of events) {
     const known = latest.get(event.app);
@@ -143,7 +143,7 @@ export function aggregateAppRateLimits(events: readonly AppEvent[]): UsageDiagno
   return [...latest.values()].sort((a, b) => a.app.localeCompare(b.app)).map(({ kind: _, at: __, ...limit }) => limit);
 }
 
-export function aggregateCostDiagnostics(events: readonly CostEvent[]): UsageDiagnostics['cost'] {
+function aggregateCostDiagnostics(events: readonly CostEvent[]): UsageDiagnostics['cost'] {
   // Of two records of one snapshot the later counts.
   const recorded = new Map(byTime(events).map((event) => [event.capturedAt, event]));
   const snapshots = [...recorded.values()].sort((a, b) => (a.capturedAt < b.capturedAt ? -1 : 1));

@@ -50,7 +50,7 @@ export async function fetchCloudflarePlan(token: string, issueId: string): Promi
   return (await ask({ token, issueId, subject: '実装計画', path: '/plan' }, sharedPlanResultSchema)).plan;
 }
 
-export interface DecidedPlan {
+interface DecidedPlan {
   issueId: string;
   decision: PlanDecision;
   decidedBy: string;

@@ -5,7 +5,7 @@ import type { z } from '#shared/lib/schema';
 import { fetchOutside, noReply, wasNeverSent } from '../core';
 
 /** What the platform's data-maintenance service refused, or answered in a form that nobody can read. */
-export class DataMaintenanceApiError extends Failure {
+class DataMaintenanceApiError extends Failure {
   override name = 'DataMaintenanceApiError';
   constructor(
     message: string,

@@ -16,11 +16,11 @@ import { DeploymentStartFailure, fetchPlatformStatus, startOnPlatform } from './
 
 const FAILED = 'デプロイ操作に失敗しました';
 
-export type DeploymentStart = Omit<Extract<DeploymentStartResult, { ok: true }>, 'ok'>;
+type DeploymentStart = Omit<Extract<DeploymentStartResult, { ok: true }>, 'ok'>;
 
 const withoutDoubledBlanks = (text: string) => text.replace(/\s+/gu, ' ').trim();
 
-export function deploymentRepositoryFor(settings: AppSettings | null, teamName: string): string | null {
+function deploymentRepositoryFor(settings: AppSettings | null, teamName: string): string | null {
   const repositories = settings?.teamRepos ?? {};
   const name = withoutDoubledBlanks(teamName);
   return (

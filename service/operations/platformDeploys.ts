@@ -254,7 +254,7 @@ export class DeploymentStartFailure extends Failure {
   }
 }
 
-export interface PlatformStart {
+interface PlatformStart {
   token: string;
   projectKey: string;
   action: DeploymentActionId;

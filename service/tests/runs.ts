@@ -27,7 +27,7 @@ const LOG_TAIL_LINES = 12;
 /** A run's result, and how far the run had come when it was read. */
 export type RunReading = IntegrationRunResult & Pick<RunPayload, 'status' | 'conclusion'>;
 
-export const toRunResult = (projectKey: string, requestId: string, payload: RunPayload): RunReading => ({
+const toRunResult = (projectKey: string, requestId: string, payload: RunPayload): RunReading => ({
   status: payload.status,
   conclusion: payload.conclusion,
   runUrl: testCenterUrl(projectKey, runPath(requestId)),

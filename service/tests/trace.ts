@@ -50,7 +50,7 @@ export function describeSelector(selector: string): string {
 const SECRET_FIELD = /passw|secret|パスワード|暗証/i;
 
 /** Null for a call that tells people nothing. */
-export function describeAction(method: string, params: Fields): Described | null {
+function describeAction(method: string, params: Fields): Described | null {
   const target = describeSelector(textOf(params.selector) ?? '');
   const value = textOf(params.value) ?? textOf(params.text);
   switch (method) {

@@ -12,7 +12,7 @@ import { buildQaPrompt } from './questionPrompt';
 const POLL_INTERVAL_MS = 5000;
 const MAX_POLLS = 360;
 
-export interface PlatformQuestion {
+interface PlatformQuestion {
   /** The login token. */
   token: string;
   /** The project's key at the question service. */

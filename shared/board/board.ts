@@ -8,7 +8,7 @@ export const COMPLETED_VISIBLE_DAYS = 7;
 export const COMPLETED_VISIBLE_DAYS_MAX = 365;
 /** The periods that the settings page offers. */
 export const COMPLETED_VISIBLE_DAYS_OPTIONS: readonly number[] = [3, 7, 14, 30, 60, 90];
-export const COMPLETED_ISSUE_LIMIT = 50;
+const COMPLETED_ISSUE_LIMIT = 50;
 export const CANCELED_ISSUE_LIMIT = 50;
 
 /** How many completed tickets the board shows: a longer period shows more. */
@@ -22,7 +22,7 @@ export const ASSIGNEE_LABEL_PREFIX = '担当:';
 export const ASSIGNEE_LABEL_COLOR = '#6e7a87';
 /** The implementation agent's name where the ticket server gives none. */
 export const AGENT_DISPLAY_NAME = 'tavin-dev-ops エージェント';
-export const PROJECT_AGENT_ID_PREFIX = 'agent:';
+const PROJECT_AGENT_ID_PREFIX = 'agent:';
 
 export const workflowStateSchema = z.object({
   id: z.string(),
@@ -167,7 +167,7 @@ export const teamAgentResultSchema = resultOf({
   agent: z.object({ id: z.string(), name: z.string() }),
 });
 
-export const STATE_TYPE_RANK: Readonly<Record<string, number>> = {
+const STATE_TYPE_RANK: Readonly<Record<string, number>> = {
   triage: 0,
   backlog: 1,
   unstarted: 2,
@@ -178,7 +178,7 @@ export const STATE_TYPE_RANK: Readonly<Record<string, number>> = {
 };
 const UNKNOWN_TYPE_RANK = 9;
 
-export const CANONICAL_STATE_ORDER: Readonly<Record<string, number>> = {
+const CANONICAL_STATE_ORDER: Readonly<Record<string, number>> = {
   課題発生: 0,
   未対応: 1,
   要人間対応: 2,

@@ -3,11 +3,11 @@ import { ASSIGNEE_LABEL_PREFIX, type BoardIssue, type IssueLabel, type TeamLabel
 /** Labels steer the automation and say what a ticket waits for. They are known by their names alone. */
 
 /** A label that begins with this asks a person to act. */
-export const NEEDS_HUMAN_LABEL_PREFIX = '要対応';
+const NEEDS_HUMAN_LABEL_PREFIX = '要対応';
 /** Asks that a person verifies the ticket before it is completed. */
 export const HUMAN_VERIFY_LABEL_NAME = '人間検証あり';
 /** Carried by a ticket that was split into sub-tickets. */
-export const SPLIT_PARENT_LABEL = '分割済み';
+const SPLIT_PARENT_LABEL = '分割済み';
 /** In the order in which the new-ticket dialog offers them. */
 export const ISSUE_KIND_LABEL_NAMES: readonly string[] = ['バグ', '機能追加', '調査', 'テスト'];
 
@@ -37,7 +37,7 @@ type Named = Pick<IssueLabel, 'name'>;
 type Labelled = Pick<BoardIssue, 'labels'>;
 
 export const isFableImplementationLabel = ({ name }: Named): boolean => name === FABLE_IMPLEMENTATION_LABEL_NAME;
-export const isSkipReviewLabel = ({ name }: Named): boolean => name === SKIP_REVIEW_LABEL_NAME;
+const isSkipReviewLabel = ({ name }: Named): boolean => name === SKIP_REVIEW_LABEL_NAME;
 
 /** The person whom a "担当:" label names. */
 export function assigneeLabelName(labelName: string): string | undefined {

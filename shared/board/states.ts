@@ -7,7 +7,7 @@ export const START_STATE_NAME = '未対応';
 /** The state in which a ticket waits for a person because the agent did not finish it. */
 export const HUMAN_ACTION_STATE_NAME = '要人間対応';
 /** The state in which an agent implements; every entry into it is one lap. */
-export const IMPLEMENTATION_STATE_NAME = '実装中';
+const IMPLEMENTATION_STATE_NAME = '実装中';
 /** Entering this state reverts changes that were merged. */
 export const REVERT_STATE_NAME = 'リバート';
 

@@ -110,7 +110,7 @@ export const emptyTicketTest = (): TicketTestDraft => ({
 });
 
 /** How the agent is to act on the outcome. */
-export const ticketTestExecutionPolicy = ({ execution }: Pick<TicketTest, 'execution'>): string =>
+const ticketTestExecutionPolicy = ({ execution }: Pick<TicketTest, 'execution'>): string =>
   execution === 'test_and_fix'
     ? 'テストして修正・再テスト：テスト中 → OKなら完了。NGならテストNG → 修正 → テスト中へ戻り、同じ合格条件で再テストする。OKを証跡で確認するまで完了にしない。認証・環境不備や判定不能は不具合と決めつけず、要人間対応で停止する。'
     : 'テストのみ：テスト中 → OKなら完了、NGならテストNGで停止する。ソースコードを修正しない。認証・環境不備や判定不能は要人間対応で停止する。';

@@ -10,7 +10,7 @@ export const PROJECT_REPOSITORIES: Readonly<Record<string, string>> = {
   FendralTeam: 'tavinlab/fendral',
 };
 
-export const LEGACY_TEAM_NAME_BY_PROJECT_KEY: Readonly<Record<string, string>> = {
+const LEGACY_TEAM_NAME_BY_PROJECT_KEY: Readonly<Record<string, string>> = {
   pelorin: 'PelorinTeam',
   fendral: 'FendralTeam',
   qtm: 'QTM 新VALMO',
@@ -19,14 +19,14 @@ export const LEGACY_TEAM_NAME_BY_PROJECT_KEY: Readonly<Record<string, string>> =
 };
 
 /** Projects whose implementation runs on the platform. */
-export const CLOUDFLARE_NATIVE_EXECUTION_TEAMS: ReadonlySet<string> = new Set(Object.keys(PROJECT_REPOSITORIES));
+const CLOUDFLARE_NATIVE_EXECUTION_TEAMS: ReadonlySet<string> = new Set(Object.keys(PROJECT_REPOSITORIES));
 
-export const CLOUDFLARE_TEST_PROJECT_KEYS: Readonly<Record<string, string>> = {
+const CLOUDFLARE_TEST_PROJECT_KEYS: Readonly<Record<string, string>> = {
   FendralTeam: 'fendral',
   PelorinTeam: 'pelorin',
 };
 
-export const CLOUDFLARE_QA_PROJECT_KEYS: Readonly<Record<string, string>> = {
+const CLOUDFLARE_QA_PROJECT_KEYS: Readonly<Record<string, string>> = {
   PelorinTeam: 'pelorin',
   FendralTeam: 'fendral',
   'QTM 新VALMO': 'qtm',
@@ -34,7 +34,7 @@ export const CLOUDFLARE_QA_PROJECT_KEYS: Readonly<Record<string, string>> = {
   'モルヴァ 新VALMO': 'morva',
 };
 
-export const CLOUDFLARE_DEPLOYMENT_PROJECT_KEYS = CLOUDFLARE_QA_PROJECT_KEYS;
+const CLOUDFLARE_DEPLOYMENT_PROJECT_KEYS = CLOUDFLARE_QA_PROJECT_KEYS;
 
 /** A tenant of the QTM project that has a monitoring project of its own. */
 const TENANT_MONITORING_KEY = 'qtm-nebrin';

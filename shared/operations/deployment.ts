@@ -187,7 +187,7 @@ export const deploymentStatusSchema = z.object({
 });
 export type DeploymentStatus = z.infer<typeof deploymentStatusSchema>;
 
-export const HISTORY_LENGTH = 10;
+const HISTORY_LENGTH = 10;
 
 export const compareTexts = (a: string, b: string): number => (a < b ? -1 : Number(a > b));
 

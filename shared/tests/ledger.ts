@@ -23,7 +23,7 @@ export const itv2TotalsSchema = z.object({
 export type Itv2Totals = z.infer<typeof itv2TotalsSchema>;
 
 /** Why a case needs a look, with what each reason means. */
-export const ITV2_CATEGORIES = ['ng', 'blocked', 'skipped', 'recheck'] as const;
+const ITV2_CATEGORIES = ['ng', 'blocked', 'skipped', 'recheck'] as const;
 export type Itv2Category = (typeof ITV2_CATEGORIES)[number];
 
 export const ITV2_CATEGORY_LABELS: Readonly<Record<Itv2Category, string>> = {

@@ -4,7 +4,7 @@ import { qaEnvironmentSchema } from './environments';
 /** What people may type as one question. */
 export const QUESTION_MAX = 4000;
 /** What a question may grow to once the console has added to it. */
-export const QUESTION_HARD_MAX = 24_000;
+const QUESTION_HARD_MAX = 24_000;
 export const QA_MAX_IMAGES = 3;
 
 const HISTORY_TURNS = 6;
