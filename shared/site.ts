@@ -28,7 +28,7 @@ const defaults = {
   CODEX_AUTH_CLAIM: 'https://api.openai.com/auth',
 };
 
-export type Site = typeof defaults;
+type Site = typeof defaults;
 
 /** Put in by the build; absent in tests. */
 declare const __SITE__: Partial<Site> | undefined;
@@ -37,4 +37,3 @@ export const site: Site = {
   ...defaults,
   ...(typeof __SITE__ === 'undefined' ? {} : __SITE__),
 };
-export const SITE_NAMES = Object.keys(defaults) as (keyof Site)[];

@@ -1,4 +1,4 @@
 export { formatCostDollars } from './amounts';
 export { CostPage } from './CostPage';
 export { useCostStore } from './costStore';
-export { forecastMonthEnd, monthEndCosts } from './forecast';
+export { monthEndCosts } from './forecast';

@@ -3,15 +3,6 @@ import clsx from 'clsx';
 /** What a colour says. A word or a shape always says it too. */
 export type Tone = 'neutral' | 'accent' | 'danger' | 'warning' | 'success' | 'info';
 
-export const toneText: Record<Tone, string> = {
-  neutral: 'text-mute',
-  accent: 'text-accent',
-  danger: 'text-danger',
-  warning: 'text-warning',
-  success: 'text-success',
-  info: 'text-info',
-};
-
 /** A tinted ground with ink that reads on it. */
 export const toneTint: Record<Tone, string> = {
   neutral: 'border-line bg-hover text-ink',

@@ -7,8 +7,6 @@ type Made = unknown;
 type Out = [Made];
 
 /** The functions of the speech engine's library that the console calls, in the shape in which it calls them. */
-export type EngineLibrary = ReturnType<typeof loadEngineLibrary>;
-
 export function loadEngineLibrary(path: string) {
   const library = koffi.load(path);
   const find = (name: string, result: Type, parameters: Type[]) => library.func(`voicevox_${name}`, result, parameters);

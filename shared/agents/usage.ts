@@ -58,7 +58,6 @@ export const sharedClaudeIdentitySchema = z.object({
   capturedAt: z.string(),
   ...fableLimitShape,
 });
-export type SharedClaudeIdentity = z.infer<typeof sharedClaudeIdentitySchema>;
 export const claudeIdentitiesSchema = z.record(z.string(), sharedClaudeIdentitySchema);
 /** By organisation. */
 export type ClaudeIdentities = z.infer<typeof claudeIdentitiesSchema>;

@@ -33,7 +33,6 @@ export const issueRelationItemSchema = z.object({
   stateName: z.string(),
   stateType: z.string(),
 });
-export type IssueRelationItem = z.infer<typeof issueRelationItemSchema>;
 
 export const issueDetailSchema = z.object({
   id: z.string(),

@@ -11,7 +11,6 @@ export const operationalIncidentKindSchema = z.enum([
   'tests_stalled',
   'workflow_failure',
 ]);
-export type OperationalIncidentKind = z.infer<typeof operationalIncidentKindSchema>;
 
 export const operationalIncidentSchema = z.object({
   kind: operationalIncidentKindSchema,

@@ -24,4 +24,3 @@ export const failedResultSchema = z.object({
   error: z.string(),
 });
 export const simpleResultSchema = resultOf({});
-export type SimpleResult = z.infer<typeof simpleResultSchema>;

@@ -82,7 +82,6 @@ export const copyCollectionPreviewSchema = z.object({
   ...changeCounts,
   samples: z.array(copySampleSchema).default([]),
 });
-export type CopyCollectionPreview = z.infer<typeof copyCollectionPreviewSchema>;
 
 /** The people who sign in to the project's application. */
 export const authCopyPreviewSchema = z.object({
@@ -91,7 +90,6 @@ export const authCopyPreviewSchema = z.object({
   ...changeCounts,
   samples: z.array(z.object({ id: z.string(), kind: changeKindSchema })).default([]),
 });
-export type AuthCopyPreview = z.infer<typeof authCopyPreviewSchema>;
 
 export const copyPreviewSchema = z.object({
   generatedAt: z.string(),

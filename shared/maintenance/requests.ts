@@ -22,7 +22,6 @@ export const dataMaintenanceAssistantSchema = z.object({
   instruction: trimmedText(1, ASSISTANT_INSTRUCTION_MAX),
   answer: z.string().max(ASSISTANT_ANSWER_MAX),
 });
-export type DataMaintenanceAssistant = z.infer<typeof dataMaintenanceAssistantSchema>;
 
 /** An AI's draft before its operations are looked at one by one: one bad operation must not spoil the rest. */
 export const looseDraftSchema = z.object({
