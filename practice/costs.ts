@@ -1,14 +1,10 @@
 import { cloudflareCostDetailSchema, costSnapshotSchema } from '#shared/costs/costSnapshot';
 import { sharedFixedMonthlyCostsSchema } from '#shared/costs/fixedMonthlyCost';
 import { site } from '#shared/site';
+import { githubForm } from './github';
 import { withBareToken } from './login';
 import { sampleFixedCosts, sampleGithubCosts, samplePlatformCosts, sampleUsageOf } from './sampleCosts';
-import { type Arrived, envelope, type Form, type Handler, json, type MakeService, Refusal, readJson } from './service';
-
-const githubForm: Form = {
-  answer: (data) => json(200, data),
-  refuse: (status, message) => json(status, { message, status: String(status) }),
-};
+import { type Arrived, envelope, type Handler, json, type MakeService, Refusal, readJson } from './service';
 
 const withBearerToken = (answer: Handler) => (request: Arrived) => {
   if (!/^Bearer \S+$/.test(request.headers.authorization ?? '')) throw new Refusal(401, 'Bad credentials');

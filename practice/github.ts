@@ -1,7 +1,7 @@
 import { PROJECT_REPOSITORIES } from '#shared/core/registry';
 import { sampleChanges } from './sampleChanges';
 import { sampleJobs } from './sampleJobs';
-import { type Arrived, type Handler, json, type MakeService, Refusal, Reply } from './service';
+import { type Arrived, type Form, type Handler, json, type MakeService, Refusal, Reply } from './service';
 import { specDocuments } from './specs';
 
 const HOURLY_LIMIT = 5000;
@@ -21,6 +21,12 @@ export const withToken =
     if (!TOKEN.test(request.headers.authorization ?? '')) throw new Refusal(401, 'Bad credentials');
     return handler(request);
   };
+
+/** How GitHub answers, and how it refuses. */
+export const githubForm: Form = {
+  answer: (data) => json(200, data),
+  refuse: (status, message) => json(status, { message, status: String(status) }),
+};
 
 export const github: MakeService = (world) => {
   let used = 0;
@@ -106,8 +112,8 @@ export const github: MakeService = (world) => {
   return {
     host: 'api.github.com',
     form: {
-      answer: (data) => withLimits(json(200, data)),
-      refuse: (status, message) => withLimits(json(status, { message, status: String(status) })),
+      answer: (data) => withLimits(githubForm.answer(data)),
+      refuse: (status, message) => withLimits(githubForm.refuse(status, message)),
     },
     routes: {
       'GET /repos/:owner/:repo': withToken((request) => {

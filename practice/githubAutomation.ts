@@ -1,6 +1,6 @@
 import { z } from '#shared/lib/schema';
 import { type WorkflowControlAction, workflowControlActionSchema } from '#shared/operations/workflowControl';
-import { BRANCHES, withToken } from './github';
+import { BRANCHES, githubForm, withToken } from './github';
 import { type Arrived, type Handler, json, type MakeService, Refusal, Reply, readJson } from './service';
 
 /** How long a workflow runs. */
@@ -109,10 +109,7 @@ export const githubAutomation: MakeService = (world) => {
   const actions = '/repos/:owner/:repo/actions';
   return {
     host: 'api.github.com',
-    form: {
-      answer: (data) => json(200, data),
-      refuse: (status, message) => json(status, { message, status: String(status) }),
-    },
+    form: githubForm,
     routes: {
       'GET /repos/:owner/:repo/branches': withToken((request) =>
         Number(request.query.get('page') ?? 1) === 1 ? repositoryOf(request).branches.map((name) => ({ name })) : [],

@@ -1,10 +1,10 @@
 import { incidentLabelSpecs, incidentSeveritySchema } from '#shared/incidents/incidentLabels';
 import { z } from '#shared/lib/schema';
 import { site } from '#shared/site';
-import { BRANCHES, withToken } from './github';
+import { BRANCHES, githubForm, withToken } from './github';
 import { newId } from './ids';
 import { withBareToken } from './login';
-import { type Arrived, envelope, json, type MakeService, Refusal, Reply, readJson } from './service';
+import { type Arrived, envelope, type MakeService, Refusal, Reply, readJson } from './service';
 import { change, identifierOf, projectOf, ticketFor } from './tickets';
 import type { Ticket, World } from './world';
 
@@ -61,10 +61,7 @@ export const githubIncidents: MakeService = (world) => {
   const workflow = '/repos/:owner/:repo/actions/workflows/linear-agent-incident.yml';
   return {
     host: 'api.github.com',
-    form: {
-      answer: (data) => json(200, data),
-      refuse: (status, message) => json(status, { message, status: String(status) }),
-    },
+    form: githubForm,
     routes: {
       [`GET ${workflow}`]: withToken((request) => {
         branchesOf(request);

@@ -147,8 +147,8 @@ const copyRollbackSchema = z.object({
   auth: z.object({ restored: z.number(), deleted: z.number() }).optional(),
 });
 
-export const dataCopySchema = z.object({
-  ...recordFields,
+/** What is copied, and how. */
+const choiceFields = {
   sourceEnvironment: dataMaintenanceEnvironmentSchema,
   targetEnvironment: dataMaintenanceEnvironmentSchema,
   mode: copyModeSchema,
@@ -156,6 +156,11 @@ export const dataCopySchema = z.object({
   includeAuth: z.boolean().default(false),
   /** Collections, or the roots of a tree copy. */
   collections: z.array(z.string()),
+};
+
+export const dataCopySchema = z.object({
+  ...recordFields,
+  ...choiceFields,
   preview: copyPreviewSchema,
   status: copyStatusSchema,
   execution: copyExecutionSchema.default('sync'),
@@ -186,12 +191,7 @@ export type ListCollectionsInput = z.input<typeof listCollectionsInputSchema>;
 export const createCopyInputSchema = z
   .object({
     teamName: teamNameSchema,
-    sourceEnvironment: dataMaintenanceEnvironmentSchema,
-    targetEnvironment: dataMaintenanceEnvironmentSchema,
-    mode: copyModeSchema,
-    scope: copyScopeSchema.default('collections'),
-    includeAuth: z.boolean().default(false),
-    collections: z.array(z.string()),
+    ...choiceFields,
     title: titleSchema,
     purpose: purposeSchema,
     createTicket: z.boolean().default(true),

@@ -35,8 +35,8 @@ export const integrationCampaignCaseSummarySchema = z.object({
   issueId: z.string().nullable(),
 });
 
-export const integrationCampaignUnitSummarySchema = z.object({
-  unitId: z.string().min(1),
+/** How far the cases of a unit, or of the whole campaign, are. */
+const caseCounts = {
   totalCases: count,
   processedCases: count,
   remainingCases: count,
@@ -44,6 +44,11 @@ export const integrationCampaignUnitSummarySchema = z.object({
   ngCases: count,
   unknownCases: count,
   deferredCases: count,
+};
+
+export const integrationCampaignUnitSummarySchema = z.object({
+  unitId: z.string().min(1),
+  ...caseCounts,
   unexecutedCases: count,
   progressPercent: percent,
   remainingCaseIds: z.array(z.string()),
@@ -66,13 +71,7 @@ export const integrationCampaignSummarySchema = z.object({
   unitsPerRun: z.int().positive(),
   currentRequestId: z.string().nullable(),
   currentScopes: z.array(z.string()),
-  totalCases: count,
-  processedCases: count,
-  remainingCases: count,
-  okCases: count,
-  ngCases: count,
-  unknownCases: count,
-  deferredCases: count,
+  ...caseCounts,
   progressPercent: percent,
   targetOrigin: z.string(),
   firebaseProjectId: z.string(),
