@@ -12,7 +12,8 @@ import {
 } from '#shared/operations/deployment';
 import { loadGhToken, loadSettings, requireApiKey } from '../core';
 import { fetchGithubStatus, type GithubProject, startOnGithub } from './githubDeploys';
-import { DeploymentStartFailure, fetchPlatformStatus, startOnPlatform } from './platformDeploys';
+import { DeploymentStartFailure, startOnPlatform } from './platformDeployStart';
+import { fetchPlatformStatus } from './platformDeploys';
 
 const FAILED = 'デプロイ操作に失敗しました';
 
