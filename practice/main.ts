@@ -1,5 +1,7 @@
 import { startPractice } from './server';
 
+/** The practice platform as a program of its own. Its tickets then outlive the consoles that work on them. */
+
 const DEFAULT_PORT = 47_830;
 
 const practice = await startPractice({

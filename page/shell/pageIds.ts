@@ -1,18 +1,16 @@
-/** Every page that the console can have, in the sidebar's order. */
-const PAGE_IDS = [
-  'dashboard',
-  'board',
-  'flow',
-  'qa',
-  'test',
-  'deploy',
-  'incident',
-  'monitor',
-  'maintenance',
-  'meeting',
-  'team',
-  'users',
-  'settings',
-  'cost',
-] as const;
-export type PageId = (typeof PAGE_IDS)[number];
+/** How the rest of the console names a page. */
+export type PageId =
+  | 'dashboard'
+  | 'board'
+  | 'flow'
+  | 'qa'
+  | 'test'
+  | 'deploy'
+  | 'incident'
+  | 'monitor'
+  | 'maintenance'
+  | 'meeting'
+  | 'team'
+  | 'users'
+  | 'settings'
+  | 'cost';
