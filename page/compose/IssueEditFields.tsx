@@ -6,9 +6,7 @@ import { visibleStates } from '#shared/board/board';
 import { TRIGGER_LABEL_NAMES } from '#shared/board/labels';
 import { Field, Notice, Select, Switch, TextField } from '../kit';
 import { AssigneeChoice } from './AssigneeChoice';
-import { AttachmentList } from './AttachmentList';
-import { type ChangeText, useAttachmentUpload } from './attachmentUpload';
-import { BodyField } from './BodyField';
+import { BodyWithFiles } from './BodyWithFiles';
 import { ChoiceChip, ChoiceGroup } from './ChoiceChip';
 import { FableSwitch } from './FableSwitch';
 import { agentOf, type EditableTicket, hasForeignDelegate, ordinaryLabels } from './issueEditRules';
@@ -66,40 +64,19 @@ function Title({ edit }: Pick<EditProps, 'edit'>) {
 
 function Description({ edit }: Pick<EditProps, 'edit'>) {
   const { description, files } = useEdit(edit, (state) => ({ description: state.description, files: state.files }));
-  const changeText: ChangeText = (change) => edit.setState((state) => ({ description: change(state.description) }));
-  const { attachments, uploading, uploadError, pasteImage, pickFiles, removeAttachment } = useAttachmentUpload(
-    changeText,
-    files,
-  );
-  const isTooLong = description.length > DESCRIPTION_MAX;
+  const uploadError = useStore(files.store, (state) => state.uploadError);
   return (
-    <div className="flex flex-col gap-2">
-      <Field
-        label="説明(Markdown可)"
-        error={
-          isTooLong &&
-          `${description.length.toLocaleString()}文字あります（${DESCRIPTION_MAX.toLocaleString()}文字まで）`
-        }
-      >
-        <BodyField
-          value={description}
-          onChange={(text) => edit.setState({ description: text })}
-          onPaste={pasteImage}
-          rows={10}
-          placeholder="画像はペーストでも添付できます"
-          className="text-base!"
-        />
-      </Field>
-      <AttachmentList
-        attachments={attachments}
-        uploading={uploading}
-        onPick={pickFiles}
-        onRemove={removeAttachment}
-        label="ファイルを添付"
-        message={uploadError ?? '添付は説明の末尾にMarkdownで挿入されます'}
-        messageTone={uploadError === null ? 'muted' : 'error'}
-      />
-    </div>
+    <BodyWithFiles
+      label="説明(Markdown可)"
+      value={description}
+      maxLength={DESCRIPTION_MAX}
+      changeText={(change) => edit.setState((state) => ({ description: change(state.description) }))}
+      files={files}
+      rows={10}
+      placeholder="画像はペーストでも添付できます"
+      message={uploadError ?? '添付は説明の末尾にMarkdownで挿入されます'}
+      messageTone={uploadError === null ? 'muted' : 'error'}
+    />
   );
 }
 

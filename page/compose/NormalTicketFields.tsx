@@ -13,9 +13,7 @@ import { INCIDENT_ISSUE_PRIORITY } from '#shared/incidents/incidentLabels';
 import { Field, Select, Switch } from '../kit';
 import { configuredAgentForTeam } from '../shell';
 import { AssigneeChoice } from './AssigneeChoice';
-import { AttachmentList } from './AttachmentList';
-import { useAttachmentUpload } from './attachmentUpload';
-import { BodyField } from './BodyField';
+import { BodyWithFiles } from './BodyWithFiles';
 import { ChoiceChip, ChoiceGroup } from './ChoiceChip';
 import { FableSwitch } from './FableSwitch';
 import { useTicketForm } from './formContext';
@@ -114,39 +112,19 @@ function ParentField() {
 }
 
 function Body() {
-  const { body, files, change, changeBody } = useTicketForm(({ body, files, change, changeBody }) => ({
-    body,
-    files,
-    change,
-    changeBody,
-  }));
-  const { attachments, uploading, pasteImage, pickFiles, removeAttachment } = useAttachmentUpload(changeBody, files);
-  const isTooLong = body.length > BODY_MAX;
+  const { body, files, changeBody } = useTicketForm(({ body, files, changeBody }) => ({ body, files, changeBody }));
   return (
-    <div className="flex flex-col gap-2">
-      <Field
-        label="内容(Markdown可)"
-        error={isTooLong && `${body.length.toLocaleString()}文字あります（${BODY_MAX.toLocaleString()}文字まで）`}
-      >
-        <BodyField
-          value={body}
-          onChange={(text) => change({ body: text })}
-          onPaste={pasteImage}
-          rows={8}
-          grow
-          placeholder="再現手順や期待する動作を書いてください"
-          className="text-base!"
-        />
-      </Field>
-      <AttachmentList
-        attachments={attachments}
-        uploading={uploading}
-        onPick={pickFiles}
-        onRemove={removeAttachment}
-        label="ファイルを添付"
-        message="スクリーンショットはコピー&ペーストでも添付できます"
-      />
-    </div>
+    <BodyWithFiles
+      label="内容(Markdown可)"
+      value={body}
+      maxLength={BODY_MAX}
+      changeText={changeBody}
+      files={files}
+      rows={8}
+      grow
+      placeholder="再現手順や期待する動作を書いてください"
+      message="スクリーンショットはコピー&ペーストでも添付できます"
+    />
   );
 }
 
