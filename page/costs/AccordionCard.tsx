@@ -18,7 +18,7 @@ export function AccordionCard({ icon, tone, title, summary, amount, children }: 
   const [open, setOpen] = useState(false);
   const id = useId();
   return (
-    <div className="theme-card theme-card-idle">
+    <div className="theme-card theme-card-idle p-0">
       <button
         type="button"
         aria-expanded={open}

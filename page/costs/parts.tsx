@@ -124,7 +124,7 @@ interface DashboardHeadingProps {
 }
 
 export const DashboardHeading = ({ eyebrow, title, description, icon, tone, actions }: DashboardHeadingProps) => (
-  <header className="flex flex-wrap items-center gap-3">
+  <header className={clsx('theme-page-heading flex flex-wrap items-center gap-3', actions && 'w-full')}>
     <span className={clsx('flex size-11 items-center justify-center rounded-xl', serviceLooks[tone].tile)}>{icon}</span>
     <div className="min-w-0 flex-1">
       <Eyebrow>{eyebrow}</Eyebrow>

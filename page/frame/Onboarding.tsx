@@ -78,7 +78,7 @@ export function Onboarding() {
     <div className="relative flex h-full flex-col overflow-hidden text-ink">
       <SetupBackdrop />
       {/* The room below is for the sheet's shadow. */}
-      <div className={clsx(column, 'relative -mb-4 shrink-0 pt-4 pb-6')}>
+      <div className={clsx(column, 'relative -mb-12 shrink-0 pt-4 pb-14')}>
         <Stepper current={step} />
       </div>
       <div className={clsx(column, 'relative flex min-h-0 flex-1 flex-col')}>

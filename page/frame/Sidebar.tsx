@@ -135,7 +135,7 @@ function SidebarFoot() {
         align="end"
         open={aboutOpen}
         onOpenChange={setAboutOpen}
-        className="w-80"
+        className="w-80 [scrollbar-gutter:auto]"
         trigger={
           <button
             type="button"

@@ -18,7 +18,7 @@ interface ErrorGroupCardProps {
 export function ErrorGroupCard({ group, open, onToggle, onInvestigate }: ErrorGroupCardProps) {
   const { service, title, severity, count, lastSeen, httpStatuses } = group;
   return (
-    <li className="theme-card theme-card-idle overflow-clip">
+    <li className="theme-card theme-card-idle overflow-clip p-0">
       <button
         type="button"
         aria-expanded={open}

@@ -10,12 +10,12 @@ interface BadgeProps {
   children: ReactNode;
 }
 
-/** A state or a count, in a word. */
+/** A state or a count, in a word. In a heading it keeps the type of the interface. */
 export function Badge({ tone = 'neutral', icon, className, children }: BadgeProps) {
   return (
     <span
       className={clsx(
-        'inline-flex h-5 shrink-0 items-center gap-1 rounded-full border px-2 text-xs leading-none font-semibold whitespace-nowrap tabular-nums',
+        'inline-flex h-5 shrink-0 items-center gap-1 rounded-full border px-2 font-sans text-xs leading-none font-semibold tracking-normal whitespace-nowrap tabular-nums',
         toneTint[tone],
         className,
       )}

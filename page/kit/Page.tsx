@@ -8,9 +8,12 @@ export const Page = ({ className, children, ...rest }: ComponentProps<'section'>
   </section>
 );
 
-/** The line of small capitals above a heading. */
+/** The line of small capitals above a heading, or within one. */
 export const Eyebrow = ({ className, ...rest }: ComponentProps<'p'>) => (
-  <p className={clsx('text-[10px] font-semibold tracking-[0.18em] text-accent uppercase', className)} {...rest} />
+  <p
+    className={clsx('font-sans text-[10px] font-semibold tracking-[0.18em] text-accent uppercase', className)}
+    {...rest}
+  />
 );
 
 interface PageHeadingProps {

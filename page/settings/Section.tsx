@@ -22,7 +22,7 @@ export const Section = ({ id, icon: Icon, title, about, aside, children }: Secti
     title={title}
     actions={aside}
     tabIndex={-1}
-    className="scroll-mt-5 outline-none"
+    className="scroll-mt-4 outline-none"
   >
     <p className="mb-4 text-xs leading-relaxed text-mute">{about}</p>
     {children}

@@ -38,7 +38,7 @@ export function SettingsPage({ settings }: { settings: AppSettings }) {
 function SideColumn({ settings }: { settings: AppSettings }) {
   const theme = THEMES.find(({ id }) => id === settings.themeId);
   return (
-    <aside className="theme-panel sticky top-5 max-h-[calc(100cqh-40px)] w-52 shrink-0 overflow-y-auto p-3 scrollbar-thin min-[1200px]:w-60 min-[1200px]:p-4">
+    <aside className="theme-panel sticky top-4 max-h-[calc(100cqh-32px)] w-52 shrink-0 overflow-y-auto p-3 scrollbar-thin min-[1200px]:w-60 min-[1200px]:p-4">
       <p className="text-xs text-mute">現在のワークスペース</p>
       <p className="mt-0.5 text-base font-bold wrap-anywhere">{normalizedProjectName(settings.teamName)}</p>
       <dl className="mt-3 grid grid-cols-[1fr_auto] gap-2">

@@ -127,7 +127,7 @@ function Heading({ teamName, config, inProduction, children }: HeadingProps) {
       icon={
         <span
           style={{ background: avatarColor(teamName) }}
-          className="flex size-8 items-center justify-center rounded-lg text-sm text-white"
+          className="flex size-7 items-center justify-center rounded-md font-sans text-xs text-white"
         >
           {teamInitial(teamName)}
         </span>

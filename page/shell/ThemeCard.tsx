@@ -39,9 +39,10 @@ export function ThemeCard({ theme, selected, onSelect }: ThemeCardProps) {
           </span>
         )}
       </span>
-      <span className="mt-1 flex items-baseline gap-1 text-xs whitespace-nowrap">
+      {/* A reading that finds no room wraps into a line that nobody sees. */}
+      <span className="mt-1 flex h-[1.5em] flex-wrap items-baseline gap-x-1 overflow-clip text-xs whitespace-nowrap">
         <span className={selected ? 'font-bold text-ink' : 'font-medium text-mute'}>{theme.name}</span>
-        <span className="truncate text-[9px] text-mute opacity-80">{theme.reading}</span>
+        <span className="text-[9px] text-mute opacity-80">{theme.reading}</span>
       </span>
     </button>
   );

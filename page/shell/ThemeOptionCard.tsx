@@ -21,7 +21,7 @@ export function ThemeOptionCard({ theme, selected, onSelect }: ThemeOptionCardPr
       style={{ ...themeVariables(theme), colorScheme: theme.tokens.scheme }}
       onClick={(event) => onSelect(theme.id, revealOriginOf(event.currentTarget))}
       className={clsx(
-        'theme-option theme-preview relative block w-full cursor-pointer border-2 text-left',
+        'theme-option theme-preview relative flex w-full cursor-pointer flex-col border-2 text-left',
         selected ? 'border-accent shadow-[0_0_22px_var(--glow)]' : 'border-line motion-safe:hover:-translate-y-0.5',
       )}
     >

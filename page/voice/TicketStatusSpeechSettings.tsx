@@ -80,7 +80,7 @@ export function TicketStatusSpeechSettings(props: TicketStatusSpeechSettingsProp
       </div>
 
       <div className="flex flex-wrap items-end gap-3">
-        <Field label="報告する声" className="w-64">
+        <Field label="報告する声" className="max-w-64 grow basis-40">
           <Select
             disabled={busy || !status?.ok}
             value={status?.ok ? status.styleId : ''}
