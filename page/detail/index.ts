@@ -5,7 +5,6 @@ export { EvidenceFiles } from './EvidenceFiles';
 export { EvidenceTimeline } from './EvidenceTimeline';
 export * from './evidence';
 export * from './evidenceText';
-export * from './parts';
 export { RunLogViewer } from './RunLogViewer';
 export * from './recurringFinding';
 export { rescuePreparation } from './rescuePreparation';

@@ -1,4 +1,3 @@
-export * from './CaseDetailModal';
 export type * from './campaignActions';
 export * from './cases';
 export * from './FleetNotes';
@@ -13,9 +12,7 @@ export * from './SelectedCase';
 export * from './SpecViewerModal';
 export { useMissingResults } from './SummaryView';
 export * from './specCaseStates';
-export * from './specCases';
 export * from './specFix';
-export * from './stages';
 export * from './TestPage';
 export type * from './testState';
 export * from './testStore';
