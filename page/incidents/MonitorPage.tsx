@@ -103,11 +103,14 @@ function Toolbar(props: ReturnType<typeof useErrorMonitor> & Period) {
         {view?.report && <OutsideLink href={view.report.consoleUrl}>Cloud Console</OutsideLink>}
         <Button
           size="small"
+          aria-label="再読み込み"
+          title="再読み込み"
           icon={<RefreshCw className={clsx('size-3.5', loading && 'animate-spin')} />}
           disabled={loading}
           onClick={reload}
         >
-          再読み込み
+          {/* In the smallest window all of this still stands in one row. */}
+          <span className="max-[1079px]:hidden">再読み込み</span>
         </Button>
       </div>
     </div>

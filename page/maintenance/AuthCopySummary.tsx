@@ -10,7 +10,7 @@ export function AuthCopySummary({ copy }: { copy: DataCopy }) {
       aria-label="ログインユーザー(Auth)の差分"
       className="rounded-lg border border-line px-3 py-2.5 text-sm tabular-nums"
     >
-      <h3 className="text-xs text-mute">ログインユーザー(Auth)</h3>
+      <h3 className="font-sans text-xs text-mute">ログインユーザー(Auth)</h3>
       {!auth ? (
         <p className="mt-1">
           {status === 'previewing'

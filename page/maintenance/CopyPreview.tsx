@@ -132,7 +132,9 @@ function Samples({ scope, collections }: CollectionsProps) {
   if (samples.length === 0) return null;
   return (
     <section className="rounded-lg border border-line px-3 py-2.5">
-      <h3 className="text-xs text-mute">変更の例({scope === 'tree' ? '各対象' : '各コレクション'}最大10件)</h3>
+      <h3 className="font-sans text-xs text-mute">
+        変更の例({scope === 'tree' ? '各対象' : '各コレクション'}最大10件)
+      </h3>
       <ul className="mt-1 max-h-60 scroll-area text-sm">
         {samples.map(({ path, id, kind, changedFields }) => (
           <li key={`${path}/${id}`} className="flex gap-2 py-0.5">

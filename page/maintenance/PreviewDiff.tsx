@@ -89,7 +89,7 @@ function Side({ label, data, other, changed }: SideProps) {
         ref={box}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: people who scroll by keyboard must get in.
         tabIndex={0}
-        className="relative max-h-80 flex-1 overflow-auto rounded-lg border border-line bg-well py-2 font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap scrollbar-thin"
+        className="relative max-h-96 flex-1 overflow-auto rounded-lg border border-line bg-well py-2 font-mono text-xs leading-relaxed wrap-anywhere whitespace-pre-wrap scrollbar-thin"
       >
         {data === null ? (
           <span className="px-3 text-mute">(なし)</span>

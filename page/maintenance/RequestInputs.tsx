@@ -46,7 +46,7 @@ export function RequestInputs({ request }: { request: DataMaintenanceRequest }) 
 
 const Part = ({ title, icon, children }: { title: string; icon?: ReactNode; children: ReactNode }) => (
   <section className="flex min-w-0 flex-col gap-1.5">
-    <h3 className="flex items-center gap-1.5 text-xs text-mute">
+    <h3 className="flex items-center gap-1.5 font-sans text-xs text-mute">
       {icon}
       {title}
     </h3>

@@ -117,7 +117,8 @@ function ProjectDeploys({ teamName }: { teamName: string }) {
 
 const Title = ({ eyebrow, children }: { eyebrow: string; children: string }) => (
   <>
-    {children} <span className="ml-1 text-[10px] font-semibold tracking-wider text-mute uppercase">{eyebrow}</span>
+    {children}{' '}
+    <span className="ml-1 font-sans text-[10px] font-semibold tracking-wider text-mute uppercase">{eyebrow}</span>
   </>
 );
 

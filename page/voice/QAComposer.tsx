@@ -42,7 +42,7 @@ export function QAComposer({ threadId, target, onOpenSettings }: QAComposerProps
   }
 
   return (
-    <footer className="shrink-0 border-t border-line bg-surface px-6 py-3">
+    <footer className="shrink-0 border-t border-line bg-surface px-6 py-3 [@media(height<=700px)]:py-2">
       <div className="mx-auto flex max-w-3xl flex-col gap-2">
         <QuestionPictures
           images={images}

@@ -37,7 +37,8 @@ export function QAPage({ settings, onOpenSettings }: QAPageProps) {
           defaultRepo={settings.repoSlug}
           onOpenSettings={onOpenSettings}
         />
-        <div className="shrink-0 border-b border-line bg-surface px-6 py-2.5">
+        {/* In a low window the conversation needs the room. */}
+        <div className="shrink-0 border-b border-line bg-surface px-6 py-2.5 [@media(height<=700px)]:py-1.5">
           <QaTargetSelector
             settings={settings}
             teamName={target.teamName}
@@ -45,7 +46,7 @@ export function QAPage({ settings, onOpenSettings }: QAPageProps) {
             disabled={busy || uploading}
             onChange={(teamName, environment) => changeTarget(target, teamName, environment)}
           />
-          <p className="mt-1 text-xs text-mute">
+          <p className="mt-1 text-xs text-mute [@media(height<=700px)]:sr-only">
             会話ごとに参照先を保存します。質問済みの会話で変更すると、元の履歴を残して新しい会話を作ります。
           </p>
         </div>
@@ -90,7 +91,7 @@ interface ConversationHeaderProps {
 function ConversationHeader({ title, target, defaultRepo, onOpenSettings }: ConversationHeaderProps) {
   const { teamName, environment, repoSlug, isDefaultRepo } = target;
   return (
-    <header className="flex shrink-0 items-center gap-3 border-b border-line bg-surface px-6 py-2.5">
+    <header className="flex shrink-0 items-center gap-3 border-b border-line bg-surface px-6 py-2.5 [@media(height<=700px)]:py-1.5">
       <span
         style={{ background: avatarColor(normalizedProjectName(teamName)) }}
         className="flex size-9 shrink-0 items-center justify-center rounded-xl text-white"
