@@ -7,7 +7,7 @@ export function KeySetupScreen() {
   return (
     <div className="relative h-full overflow-hidden text-ink">
       <SetupBackdrop />
-      <main className="relative flex h-full flex-col overflow-y-auto p-4">
+      <main className="scroll-area relative flex h-full flex-col p-4 [scrollbar-gutter:stable_both-edges]">
         <div className="setup-sheet m-auto w-full max-w-lg px-8 py-9">
           <p className="animate-rise-in flex items-center gap-2 text-xs font-semibold tracking-wide text-accent">
             <Waves className="size-4" aria-hidden />

@@ -47,6 +47,8 @@ export function Popover(props: PopoverProps) {
     if (!chosen) return;
     event.preventDefault();
     chosen.focus();
+    // Only now does the popover learn how high it may be, and what has the focus may lie below its end.
+    requestAnimationFrame(() => chosen.scrollIntoView({ block: 'nearest' }));
   }
 
   return (
@@ -64,7 +66,7 @@ export function Popover(props: PopoverProps) {
           onOpenAutoFocus={focusFirst}
           className={clsx(
             floatingLook,
-            'scroll-area animate-pop-in max-h-(--radix-popover-content-available-height)',
+            'scroll-area animate-pop-in scroll-py-3 max-h-(--radix-popover-content-available-height)',
             padded && 'p-3',
             className,
           )}
