@@ -1,6 +1,6 @@
 import { History } from 'lucide-react';
 import { useState } from 'react';
-import { Button, SearchField } from '../kit';
+import { Button, Loading, SearchField } from '../kit';
 import { useNow } from '../shell';
 import { HistoryRow } from './HistoryRow';
 import { filterTestRuns, joinNames, type RunFilter, runCaseText, scopeLabel } from './runHistory';
@@ -15,6 +15,8 @@ const SHOWN_AT_FIRST = 24;
 /** The runs of the project, newest first. Those that were only just started stand above them. */
 export function RunHistory({ teamName }: { teamName: string }) {
   const runs = useIntegrationTestStore((store) => store.ghRuns);
+  const isLoaded = useIntegrationTestStore((store) => store.ghRunsLoaded);
+  const hasFailed = useIntegrationTestStore((store) => store.runsError !== null);
   const manifest = useIntegrationTestStore((store) => store.manifest);
   const selectedId = useIntegrationTestStore((store) => store.selectedRequestId);
   const select = useIntegrationTestStore((store) => store.select);
@@ -44,7 +46,9 @@ export function RunHistory({ teamName }: { teamName: string }) {
         <h2 className="flex items-center gap-1.5 text-sm">
           <History aria-hidden className="size-3.5 text-mute" />
           実行履歴
-          <span className="ml-auto text-xs font-normal text-mute tabular-nums">{runs.length}件</span>
+          {isLoaded && (
+            <span className="ml-auto font-sans text-xs font-normal text-mute tabular-nums">{runs.length}件</span>
+          )}
         </h2>
         <SearchField
           label="実行履歴を検索"
@@ -90,7 +94,8 @@ export function RunHistory({ teamName }: { teamName: string }) {
             さらに{found.length - shown.length}件を表示
           </Button>
         )}
-        {shown.length + starting.length === 0 && (
+        {!isLoaded && !hasFailed && starting.length === 0 && <Loading />}
+        {isLoaded && shown.length + starting.length === 0 && (
           <p className="m-2 rounded-card border border-dashed border-line p-4 text-xs leading-relaxed text-mute">
             {runs.length === 0
               ? 'まだ実行履歴がありません。上の「テストを実行」から始めてください。'

@@ -43,6 +43,7 @@ export interface ProjectData {
   manifestError: string | null;
   /** The run history, newest first. */
   ghRuns: IntegrationRunSummary[];
+  ghRunsLoaded: boolean;
   runsError: string | null;
   vmFleet: IntegrationVmFleet | null;
   vmFleetError: string | null;
@@ -83,6 +84,7 @@ export const emptyProject: ProjectData = {
   manifestWarning: null,
   manifestError: null,
   ghRuns: [],
+  ghRunsLoaded: false,
   runsError: null,
   vmFleet: null,
   vmFleetError: null,

@@ -57,7 +57,7 @@ export const useIntegrationTestStore = create<TestStore>()((set, get) => {
         teamName,
         unitIds: (get().manifest?.units ?? []).filter(({ enabled }) => enabled).map(({ id }) => id),
       }),
-    show: ({ runs }) => ({ ghRuns: runs }),
+    show: ({ runs }) => ({ ghRuns: runs, ghRunsLoaded: true }),
     failed: '実行一覧の取得に失敗しました',
   });
 
