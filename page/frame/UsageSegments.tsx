@@ -16,11 +16,12 @@ import { claudeFleetSummary, codexWindowLabel } from './usageFigures';
 
 /**
  * What the AI accounts and GitHub Actions have left, at the right end of the free room. A segment that finds
- * none wraps into a line that nobody sees, so that none is cut in two.
+ * none wraps into a line that nobody sees, so that none is cut in two. The empty box at the front lets the first
+ * one wrap as well.
  */
 export const UsageSegments = () => (
   <>
-    <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip *:gap-1 *:px-1.5">
+    <div className="flex h-full min-w-0 flex-1 flex-wrap content-start justify-end overflow-clip *:gap-1 *:px-1.5 before:h-full before:content-['']">
       <ClaudeSegment />
       <CodexSegment />
       <GithubSegment />
