@@ -144,7 +144,7 @@ function PaneFrame(props: PaneFrameProps) {
       {count === 0 ? (
         <p className="flex flex-1 items-center justify-center px-6 text-center text-sm text-mute">{empty}</p>
       ) : (
-        <ol className="scroll-area min-h-0 flex-1 pb-3 pl-5">{children}</ol>
+        <ol className="scroll-area min-h-0 flex-1 pr-2.5 pb-3 pl-5">{children}</ol>
       )}
     </section>
   );

@@ -31,7 +31,7 @@ export function EvidenceFiles({ evidence, hint }: { evidence: CaseEvidence; hint
             {new URL(PLAYWRIGHT_TRACE_VIEWER_URL).host} で開く
             <ExternalLink aria-hidden className="size-3" />
           </a>
-          {hint && <span className="min-w-0 text-xs text-mute">{hint}</span>}
+          {hint && <span className="min-w-0 flex-1 basis-60 text-xs text-mute">{hint}</span>}
         </>
       )}
       {video && (

@@ -95,7 +95,7 @@ export function Itv2NgCaseDrawer(props: Itv2NgCaseDrawerProps) {
               <p className="text-xs leading-relaxed wrap-anywhere">{entry.notes.join(' / ') || '記録はありません'}</p>
             </div>
             {category === 'ng' && (
-              <div className="flex shrink-0 flex-col items-stretch gap-1.5">
+              <div className="flex min-w-22 shrink-0 flex-col items-stretch gap-1.5">
                 <Tooltip text="テスターが操作したブラウザの動画を再生する">
                   <Button
                     size="small"
