@@ -69,7 +69,7 @@ export function ApiKeyForm() {
           />
         </Field>
         {mustChange ? (
-          <div className="animate-pop-in flex flex-col gap-4 rounded-2xl border border-line bg-surface p-5">
+          <div className="animate-pop-in flex flex-col gap-4 rounded-card border border-line bg-surface p-5">
             <div>
               <p className="text-sm font-semibold">自分のパスワードを設定してください</p>
               <p className="mt-1 text-xs leading-5 text-mute">
