@@ -59,7 +59,7 @@ export function DeliveryGuide() {
             aria-label="表示するモデル設定"
             value={profile}
             onChange={(event) => setProfile(event.target.value as Profile)}
-            className="h-7! w-36!"
+            className="h-7! w-36! py-[3px]"
           >
             {Object.entries(PROFILES).map(([value, text]) => (
               <option key={value} value={value}>

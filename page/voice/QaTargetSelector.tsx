@@ -76,7 +76,6 @@ export function QaTargetSelector(props: QaTargetSelectorProps) {
             disabled={disabled}
             value={teamName}
             onChange={(event) => onChange(event.target.value, null)}
-            className="truncate"
           >
             {projectOptionsFor(teamName, settings, teams).map(({ name, label }) => {
               const isAnswerable = qaRepoFor(settings, name) !== null;
@@ -95,7 +94,7 @@ export function QaTargetSelector(props: QaTargetSelectorProps) {
             disabled={disabled}
             value={environment ?? ''}
             onChange={(event) => chooseEnvironment(event.target.value)}
-            className={clsx('truncate', isProduction && 'border-warning! text-warning!')}
+            className={clsx(isProduction && 'border-warning! text-warning!')}
           >
             <option value="">コードのみ（実データなし）</option>
             {qaEnvironmentOptionsFor(projectKey, targets, environment).map((option) => (
