@@ -81,7 +81,8 @@ function sourcesIn(folder) {
 
 /**
  * The new bundle is made beside the old one and takes its place at the end, so a console that starts in
- * the meantime never meets half a bundle.
+ * the meantime never meets half a bundle. A page that is open keeps to the old one's files, though, and no
+ * longer finds those that it has not loaded yet: it wants a new start.
  */
 async function buildOne(bundle, site) {
   const sources = digest(bundle);
