@@ -56,7 +56,7 @@ export function TeamSwitcher({ settings: { teamName }, variant = 'sidebar' }: Te
       side={variant === 'sidebar' ? 'right' : 'bottom'}
       firstFocus="[aria-checked=true]"
       padded={false}
-      className="w-72"
+      className="w-72 [scrollbar-gutter:auto]"
       trigger={
         <button
           type="button"
