@@ -4,7 +4,7 @@ import type { MeetingPreview } from '#shared/meetings/meetingImport';
 import { Badge, Button, Checkbox, ConfirmDialog, EmptyState, Panel, Select } from '../kit';
 import { ActionCard } from './ActionCard';
 import { CaptionedTitle } from './CaptionedTitle';
-import { selectedActions, useMeetingImportStore } from './importStore';
+import { NO_DESTINATION, selectedActions, useMeetingImportStore } from './importStore';
 
 /** The to-dos that the platform found, of which people choose. */
 export function PreviewPanel({ preview }: { preview: MeetingPreview }) {
@@ -120,6 +120,8 @@ function Creation({ preview, locked }: { preview: MeetingPreview; locked: boolea
   return (
     <div className="sticky -bottom-px -mx-4 mt-4 -mb-4 flex flex-wrap items-center justify-between gap-3 border-t border-line bg-surface px-4 py-3">
       <p className="text-xs text-mute">登録後は「課題発生」で停止し、自動実装は開始しません</p>
+      {/* The to-do without one may stand far above. */}
+      {!locked && count > 0 && !isReady && <p className="ml-auto text-xs text-danger">{NO_DESTINATION}</p>}
       <Button
         tone="accent"
         busy={busy !== null}

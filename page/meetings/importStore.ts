@@ -66,7 +66,7 @@ const initialSession = (): MeetingSession => ({
   busy: null,
 });
 
-const NO_DESTINATION = '選択したチケットの登録先を選択してください';
+export const NO_DESTINATION = '選択したチケットの登録先を選択してください';
 
 /** What is to be created, in the preview's order, or null while a destination is missing. */
 export function selectedActions(session: MeetingSession): MeetingActionSelection[] | null {
