@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { ChevronDown, CircleCheck, CircleDashed } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { TEST_ENVIRONMENTS } from '#shared/compose/ticketTest';
-import { Field, Select } from '../kit';
+import { Field, Fold, Select } from '../kit';
 import type { TestFieldsProps } from './TicketTestBuilder';
 
 /** What both ways of writing a ticket test have in common. */
@@ -57,19 +57,9 @@ export function Foldable({ label, children }: { label: string; children: ReactNo
         />
         {label}
       </button>
-      <div
-        id={id}
-        inert={!open}
-        className={clsx(
-          'grid transition-[grid-template-rows] duration-200 ease-out',
-          open ? 'grid-rows-[1fr]' : 'grid-rows-[0fr]',
-        )}
-      >
-        {/* The padding leaves room for the ring around a field in focus. */}
-        <div className="-mx-1 min-h-0 overflow-hidden px-1">
-          <div className="pt-3 pb-1">{children}</div>
-        </div>
-      </div>
+      <Fold id={id} open={open} className="transition-[grid-template-rows] duration-200 ease-out">
+        <div className="pt-3 pb-1">{children}</div>
+      </Fold>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
+import { Fold } from '../kit';
 import { IconTile } from './parts';
 import type { ServiceTone } from './serviceLooks';
 
@@ -41,18 +42,13 @@ export function AccordionCard({ icon, tone, title, summary, amount, children }: 
           className={clsx('size-4 shrink-0 text-mute transition-transform duration-300', open && 'rotate-180')}
         />
       </button>
-      <div
+      <Fold
         id={id}
-        inert={!open}
-        className={clsx(
-          'grid transition-[grid-template-rows,opacity] duration-300 ease-out',
-          open ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0',
-        )}
+        open={open}
+        className={clsx('transition-[grid-template-rows,opacity] duration-300 ease-out', !open && 'opacity-0')}
       >
-        <div className="min-h-0 overflow-hidden">
-          <div className="border-t border-line p-3.5">{children}</div>
-        </div>
-      </div>
+        <div className="border-t border-line p-3.5">{children}</div>
+      </Fold>
     </div>
   );
 }

@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { ChevronRight } from 'lucide-react';
 import { memo, useCallback, useState } from 'react';
 import type { PrDiffFile } from '#shared/implementation/pullRequest';
-import { Badge, Button, TextField } from '../kit';
+import { Badge, Button, Fold, TextField } from '../kit';
 import { PatchView } from './PatchView';
 
 /** The files that a pull request changes: to search, fold away and read. */
@@ -107,23 +107,18 @@ const FileDiffSection = memo(function FileDiffSection({ file, wrap, open, onTogg
         <LineCounts additions={additions} deletions={deletions} />
       </button>
       {/* What was drawn stays while it is closed, so that it opens at once. */}
-      <div
-        inert={!open}
-        className={clsx(
-          'grid transition-[grid-template-rows] duration-[180ms] ease-out',
-          open ? 'grid-rows-[1fr] border-t border-line' : 'grid-rows-[0fr]',
-        )}
+      <Fold
+        open={open}
+        className={clsx('transition-[grid-template-rows] duration-[180ms] ease-out', open && 'border-t border-line')}
       >
-        <div className="min-h-0 overflow-hidden">
-          {patch === null ? (
-            <p className="px-3 py-4 text-sm text-mute">
-              このファイルの差分は取得できません。バイナリや大きな変更はGitHubで確認してください。
-            </p>
-          ) : (
-            <PatchView patch={patch} wrap={wrap} />
-          )}
-        </div>
-      </div>
+        {patch === null ? (
+          <p className="px-3 py-4 text-sm text-mute">
+            このファイルの差分は取得できません。バイナリや大きな変更はGitHubで確認してください。
+          </p>
+        ) : (
+          <PatchView patch={patch} wrap={wrap} />
+        )}
+      </Fold>
     </section>
   );
 });

@@ -3,6 +3,7 @@ export { ConfirmDialog } from './ConfirmDialog';
 export { Dialog, Modal } from './Dialog';
 export { Drawer } from './Drawer';
 export { Field, Fields, Select, TextArea, TextField } from './Field';
+export { Fold } from './Fold';
 export { IconButton } from './IconButton';
 export { isComposing } from './keys';
 export { useLayer } from './layers';

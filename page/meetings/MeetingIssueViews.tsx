@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { ArrowRight, CalendarDays, ChevronDown, LayoutGrid, List, UserRound } from 'lucide-react';
 import { type CSSProperties, useId } from 'react';
 import type { MeetingIssue } from '#shared/meetings/meetingIssues';
-import { Button, Card, Segmented } from '../kit';
+import { Button, Card, Fold, Segmented } from '../kit';
 import { avatarColor } from '../shell';
 import { type DayGroup, groupMeetingDays } from './dayGroups';
 import { MeetingIssueCard, MeetingProjectBadge, ownerOf, UNKNOWN_STATE_COLOR } from './MeetingIssueCard';
@@ -109,34 +109,32 @@ function Day({ group, mode, closed, onToggle, projectLabel, shownId, openingId, 
           className={clsx('size-4 text-mute transition-transform duration-200', closed && '-rotate-90')}
         />
       </button>
-      <div
+      <Fold
         id={contentId}
-        inert={closed}
+        open={!closed}
         className={clsx(
-          'grid [transition:grid-template-rows_.22s_ease-out,opacity_.18s_ease-out] motion-reduce:transition-none',
-          closed ? 'grid-rows-[0fr] opacity-0' : 'grid-rows-[1fr]',
+          '[transition:grid-template-rows_.22s_ease-out,opacity_.18s_ease-out] motion-reduce:transition-none',
+          closed && 'opacity-0',
         )}
       >
-        <div className="-mx-1 min-h-0 overflow-hidden px-1">
-          <div
-            className={clsx(
-              'grid py-2',
-              mode === 'cards' ? 'gap-3 min-[900px]:grid-cols-2 min-[1250px]:grid-cols-3' : 'gap-1.5',
-            )}
-          >
-            {entries.map((entry) => (
-              <View
-                key={entry.issue.id}
-                {...entry}
-                projectName={entry.issue.teamName ?? projectLabel}
-                shown={entry.issue.id === shownId}
-                opening={entry.issue.id === openingId}
-                onOpen={onOpen}
-              />
-            ))}
-          </div>
+        <div
+          className={clsx(
+            'grid py-2',
+            mode === 'cards' ? 'gap-3 min-[900px]:grid-cols-2 min-[1250px]:grid-cols-3' : 'gap-1.5',
+          )}
+        >
+          {entries.map((entry) => (
+            <View
+              key={entry.issue.id}
+              {...entry}
+              projectName={entry.issue.teamName ?? projectLabel}
+              shown={entry.issue.id === shownId}
+              opening={entry.issue.id === openingId}
+              onOpen={onOpen}
+            />
+          ))}
         </div>
-      </div>
+      </Fold>
     </section>
   );
 }
